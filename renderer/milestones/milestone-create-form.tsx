@@ -1,6 +1,5 @@
 import { Button, Group, Paper, Stack } from '@mantine/core';
 import { useState } from 'react';
-import { useForm } from 'react-hook-form';
 import { DetailHeader } from '../core/controls/pages/detail-header.tsx';
 import { DetailPage } from '../core/controls/pages/detail-page.tsx';
 import { useUpdateMilestone } from '../core/data/milestones/change-milestone.ts';
@@ -16,8 +15,6 @@ import type { Milestone } from '../core/data/milestones/milestone-records.ts';
 import { useCreateMilestone } from '../core/data/milestones/milestones.ts';
 import { useRepeatableCreate } from '../core/data/repeatable-create.ts';
 import { SubmitButton } from '../core/forms/submit-button.tsx';
-import { useUnsavedWork } from '../core/forms/unsaved-work.tsx';
-import { useKeptForm } from '../core/forms/use-kept-form.ts';
 import { useTranslation } from '../core/language/use-translation.ts';
 import { MilestoneFields } from './milestone-fields.tsx';
 import { milestoneResolver } from './milestone-resolver.ts';
@@ -49,22 +46,18 @@ export function MilestoneCreateForm({
     ...{ title: '', description: '', status: 'PENDING' },
     ...initialDates,
   });
-  const form = useForm<MilestoneFormValues, unknown, MilestoneFormValues>({
-    defaultValues: initial,
+  const { form, record, save } = useItemForm({
+    name: `milestone ${projectId}`,
     resolver: milestoneResolver(milestoneFormSchema),
-  });
-  const record = useItemForm(form, {
     item: undefined,
     valuesOf: (milestone: Milestone | undefined) => (milestone ? milestoneValuesOf(milestone) : initial),
     create: (values) => creation.send({ ...milestoneContentOf(values), projectId }, create),
     update: ({ seen, change }) => update({ seen, change: milestoneChangeOf(change) }),
   });
-  const { isDirty, isSubmitting } = form.formState;
-  useUnsavedWork(isDirty);
-  useKeptForm(`milestone ${projectId}`, form);
+  const { isSubmitting } = form.formState;
 
   const submit = async (values: MilestoneFormValues) => {
-    if (!disabled && (await record.save(values))) onCreated();
+    if (!disabled && (await save(values))) onCreated();
   };
 
   return (

@@ -1,12 +1,11 @@
 import { isCancel } from 'axios';
 import { type FormEvent, useEffect, useRef, useState } from 'react';
-import { type DefaultValues, type Path, useForm, useWatch } from 'react-hook-form';
+import type { DefaultValues, Path } from 'react-hook-form';
 import type { z } from 'zod';
 import { isSameValue } from '../core/data/writes/same-value.ts';
 import { describeApiError } from '../core/errors/describe-api-error.ts';
 import { keepFailedWrite } from '../core/errors/failed-writes.ts';
 import { schemaResolver } from '../core/forms/schema-resolver.ts';
-import { useUnsavedWork } from '../core/forms/unsaved-work.tsx';
 import { useKeptForm } from '../core/forms/use-kept-form.ts';
 
 type Options<Entry> = {
@@ -29,14 +28,17 @@ export function useAddressForm<Entry extends { email: string }>({
   ...options
 }: Options<Entry>) {
   const defaultValues = nobody as DefaultValues<Entry>;
-  const form = useForm<Entry, unknown, Entry>({ defaultValues, resolver: schemaResolver(schema) });
   const field = 'email' as Path<Entry>;
   const [sent, setSent] = useState<string[]>([]);
   const sending = useRef(new Set<string>());
-  const typed: string = useWatch({ control: form.control, name: field });
-  const isSending = sent.includes(typed.trim());
-  useUnsavedWork(typed !== '' && !isSending);
-  useKeptForm(options.name, form);
+  const isOnItsWay = ({ email }: Entry) => sent.includes(email.trim());
+  const { form } = useKeptForm<Entry, Entry>({
+    name: options.name,
+    resolver: schemaResolver(schema),
+    initial: nobody,
+    isUnsaved: (entry) => entry.email !== '' && !isOnItsWay(entry),
+  });
+  const isSending = isOnItsWay(form.watch());
 
   const isOpen = useRef(false);
   useEffect(() => {

@@ -1,5 +1,5 @@
 import { Group, Select, Stack, TextInput } from '@mantine/core';
-import { Controller, useForm } from 'react-hook-form';
+import { Controller } from 'react-hook-form';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import type { MobileApp } from '../../core/data/mobile-apps/mobile-app.ts';
 import {
@@ -13,9 +13,7 @@ import { fieldClasses, selectClasses } from '../../core/forms/field-classes.ts';
 import { FieldConflicts } from '../../core/forms/field-conflicts.tsx';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
-import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
-import { useRecordForm } from '../../core/forms/use-record-form.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
@@ -53,14 +51,12 @@ export function MobileAppForm({ projectId, initial, disabled, onSaving, onSaved,
   const { t } = useTranslation();
   const registration = useRegisterMobileApp(projectId);
   const stored = initial ? valuesOf(initial) : noApp;
-  const form = useForm<MobileAppRegistrationInput, unknown, MobileAppRegistrationValues>({
-    defaultValues: stored,
+  const { form, record } = useKeptForm<MobileAppRegistrationInput, MobileAppRegistrationValues>({
+    name: `mobile app ${initial?.id ?? 'new'} of ${projectId}`,
     resolver: schemaResolver(mobileAppRegistrationSchema),
+    stored,
   });
-  const record = useRecordForm(form, stored);
-  const { errors, isDirty } = form.formState;
-  useUnsavedWork(isDirty);
-  useKeptForm(`mobile app ${initial?.id ?? 'new'} of ${projectId}`, form);
+  const { errors } = form.formState;
   useReportedFlag(record.isSaving, onSaving);
 
   const submit = async (values: MobileAppRegistrationValues) => {

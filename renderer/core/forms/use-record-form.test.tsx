@@ -1,6 +1,5 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react';
 import { AxiosError } from 'axios';
-import { useForm } from 'react-hook-form';
 import { expect, test, vi } from 'vitest';
 import { catalogs } from '../../../shared/catalogs/catalogs.ts';
 import { showWidgets } from '../controls/widget-page.fixture.tsx';
@@ -8,15 +7,12 @@ import { ChangedMeanwhile } from '../errors/changed-meanwhile.ts';
 import { keepUnsavedWork } from '../session/kept-work.ts';
 import { FieldConflicts } from './field-conflicts.tsx';
 import { useKeptForm } from './use-kept-form.ts';
-import { useRecordForm } from './use-record-form.ts';
 
 type Values = { title: string; text: string };
 type Send = (change: Partial<Values>, seen: Values) => Promise<Values>;
 
 function Form({ stored, send }: { stored: Values; send: Send }) {
-  const form = useForm<Values, unknown, Values>({ defaultValues: stored });
-  const record = useRecordForm(form, stored);
-  useKeptForm('seats', form);
+  const { form, record } = useKeptForm<Values, Values>({ name: 'seats', stored });
   const { isDirty } = form.formState;
   return (
     <form onSubmit={form.handleSubmit(async (values) => void (await record.save(values, send)))}>

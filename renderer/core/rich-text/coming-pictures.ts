@@ -1,19 +1,13 @@
-import { type RefObject, useState, useSyncExternalStore } from 'react';
+import { type RefObject, useState } from 'react';
 
 /** Pictures that are on their way to the service, each with the editor whose text it goes into. */
 const coming = new Map<Promise<boolean>, Element>();
-const listeners = new Set<() => void>();
 
 /** Notes a picture until its way ends; the promise tells whether it stands in the text then. */
 export function noteComingPicture(text: Element, arrival: Promise<boolean>): Promise<boolean> {
-  const settled = arrival.finally(() => change(() => coming.delete(settled)));
-  change(() => coming.set(settled, text));
+  const settled = arrival.finally(() => coming.delete(settled));
+  coming.set(settled, text);
   return settled;
-}
-
-function change(step: () => void): void {
-  step();
-  for (const listener of listeners) listener();
 }
 
 /** Lets a save wait for the pictures of the texts within an element. False once one of them has failed. */
@@ -27,13 +21,6 @@ export async function awaitPictures(place: Element | null): Promise<boolean> {
 
 /** Whether a text on screen still waits for a picture. Nobody does in a form that was given up. */
 export const hasComingPictures = (): boolean => [...coming.values()].some((text) => text.isConnected);
-
-export const useHasComingPictures = (): boolean => useSyncExternalStore(subscribe, hasComingPictures);
-
-function subscribe(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
-}
 
 /** Lets a form's save wait for its pictures; it can't go on once one has failed or the form is gone. */
 export function useAwaitedPictures(form: RefObject<Element | null>) {

@@ -1,5 +1,4 @@
-import { workOwner } from './kept-work.ts';
-import { noteOpenWork } from './open-work.ts';
+import { noteOpenWork, workOwner } from './open-work.ts';
 
 /** Text in a small field that hasn't been sent. */
 export type HalfTyped<Seen = unknown> = {

@@ -1,5 +1,5 @@
-import { useEffect, useEffectEvent, useState } from 'react';
-import { noteOpenWork } from './open-work.ts';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { hasOpenWork, noteOpenWork, workOwner } from './open-work.ts';
 
 /**
  * What was typed when a session ended by itself, for each pair of user and server. It is kept in memory only, and
@@ -7,55 +7,59 @@ import { noteOpenWork } from './open-work.ts';
  */
 let keptWork = new Map<string, Map<string, unknown>>();
 /** The same form may be open in two places. */
-const openForms = new Set<{ name: string; read: () => unknown }>();
-let owner = '';
+const openForms = new Set<() => void>();
 /** Text that waits for its form to open again is lost with the application, so it counts as open work. */
 const waitingText = new Map<string, () => void>();
 
-/** Sets to whom the forms belong that open from now on. */
-export function setWorkOwner(next: string): void {
-  owner = next;
-}
-
-export const workOwner = (): string => owner;
-
-/** Keeps the unsaved text of the open forms, which are about to close. */
+/** Keeps what the open forms hold, which are about to close. */
 export function keepUnsavedWork(): void {
-  for (const { name, read } of openForms) {
-    const unsaved = read();
-    if (unsaved !== undefined) keep(name, unsaved);
-  }
+  for (const keepForm of openForms) keepForm();
 }
 
 /** Keeps what a form failed to save after it had closed, until it opens again. */
-export function keepFailedWork(name: string, work: unknown): void {
-  keep(name, work);
-}
+export const keepFailedWork = (name: string, work: unknown): void => keep(name, work, true);
 
-function keep(name: string, work: unknown): void {
-  endWaiting(name);
+function keep(name: string, work: unknown, isUnsaved: boolean): void {
+  const owner = workOwner();
   keptWork.set(owner, new Map(keptWork.get(owner)).set(name, work));
-  waitingText.set(`${owner} ${name}`, noteOpenWork());
+  countWaiting(name, isUnsaved);
 }
 
-function endWaiting(name: string): void {
-  waitingText.get(`${owner} ${name}`)?.();
+function countWaiting(name: string, isUnsaved: boolean): void {
+  const key = `${workOwner()} ${name}`;
+  const endEarlier = waitingText.get(key);
+  waitingText.delete(key);
+  if (isUnsaved) waitingText.set(key, noteOpenWork());
+  endEarlier?.();
 }
 
 export function forgetKeptWork(): void {
   // A new map, as a screen that is about to close may still write into the old one.
   keptWork = new Map();
   for (const end of waitingText.values()) end();
+  waitingText.clear();
 }
 
-/** Returns what was kept for this form when it opens; `readUnsaved` is called when the session ends. */
-export function useKeptWork<Work>(name: string, readUnsaved: () => Work | undefined): Work | undefined {
-  const [kept] = useState(() => keptWork.get(owner)?.get(name) as Work | undefined);
-  const read = useEffectEvent(readUnsaved);
+const findKept = <Work>(name: string) => keptWork.get(workOwner())?.get(name) as Work | undefined;
+
+/**
+ * Returns what was kept for this form when it opens; `readWork` is called when the session ends. A mere choice, which
+ * is no loss, isn't `isUnsaved`.
+ */
+export function useKeptWork<Work>(
+  name: string,
+  readWork: () => Work | undefined,
+  isUnsaved = true,
+): Work | undefined {
+  const [kept] = useState(() => findKept<Work>(name));
+  const keepForm = useEffectEvent(() => {
+    const work = readWork();
+    if (work !== undefined) keep(name, work, isUnsaved);
+  });
   useEffect(() => {
-    keptWork.get(owner)?.delete(name);
-    endWaiting(name);
-    const form = { name, read: () => read() };
+    keptWork.get(workOwner())?.delete(name);
+    countWaiting(name, false);
+    const form = () => keepForm();
     openForms.add(form);
     return () => void openForms.delete(form);
   }, [name]);
@@ -63,16 +67,38 @@ export function useKeptWork<Work>(name: string, readUnsaved: () => Work | undefi
 }
 
 /**
- * Returns what the screen held when it was last closed, for screens that users leave and come back to all the time
- * without a question. This work too is shown to nobody but the same user.
+ * A state that says what the user has open. Who lost the session while typing finds it open again, or the text would
+ * wait where nobody sees it.
  */
-export function useLastingWork<Work>(name: string, readWork: () => Work): Work | undefined {
-  const [kept] = useState(() => keptWork.get(owner)?.get(name) as Work | undefined);
+export function useKeptPlace<Place>(name: string, initial: Place) {
+  const readPlace = (): { place: Place } | undefined => (hasOpenWork() ? { place } : undefined);
+  const kept = useKeptWork(name, readPlace, false);
+  const [place, setPlace] = useState<Place>(kept ? kept.place : initial);
+  return [place, setPlace] as const;
+}
+
+/**
+ * Returns what the screen held when it was last closed, for screens that users leave and come back to all the time
+ * without a question. This work too is shown to nobody but the same user. While it is unsaved, it counts as open work,
+ * also behind another screen.
+ */
+export function useLastingWork<Work>(
+  name: string,
+  readWork: () => Work,
+  isUnsaved: () => boolean,
+): Work | undefined {
+  const [kept] = useState(() => findKept<Work>(name));
   const read = useEffectEvent(readWork);
   useEffect(() => {
     // When the screen closes, another user may have signed in already.
-    const [writer, works] = [owner, keptWork];
+    const [writer, works] = [workOwner(), keptWork];
     return () => void works.set(writer, new Map(works.get(writer)).set(name, read()));
   }, [name]);
+  const wasUnsaved = useRef<boolean>(undefined);
+  useEffect(() => {
+    if (isUnsaved() === wasUnsaved.current) return;
+    wasUnsaved.current = isUnsaved();
+    countWaiting(name, wasUnsaved.current);
+  });
   return kept;
 }

@@ -4,7 +4,8 @@ import { product } from '../../../shared/product.ts';
 import { getDesktopBridge, hasDesktopBridge } from '../transport/get-desktop-bridge.ts';
 import { advanceRequestEpoch } from '../transport/request-epoch.ts';
 import { forgetHalfTyped } from './half-typed.ts';
-import { forgetKeptWork, keepUnsavedWork, setWorkOwner } from './kept-work.ts';
+import { forgetKeptWork, keepUnsavedWork } from './kept-work.ts';
+import { setWorkOwner } from './open-work.ts';
 import { clearPersistedDesktopState } from './persisted-desktop-state.ts';
 
 export type SessionFeedback =
@@ -208,7 +209,7 @@ export class PageSessionKeeper {
       this.#appliedPair = pair;
       // Before a sign-out the user was already asked about unsaved text.
       if (this.#state.session && !this.#isChangingLogin) keepUnsavedWork();
-      setWorkOwner(pair);
+      if (session) setWorkOwner(pair);
       if (this.#state.session) clearPersistedDesktopState();
       advanceRequestEpoch();
       this.#hooks.onBoundary();

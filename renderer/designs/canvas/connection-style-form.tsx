@@ -1,6 +1,6 @@
 import { ColorInput, ColorSwatch, Group, Select, Stack } from '@mantine/core';
 import { IconCheck } from '@tabler/icons-react';
-import { Controller, useForm } from 'react-hook-form';
+import { Controller } from 'react-hook-form';
 import {
   type ConnectionStyle,
   connectionStyleSchema,
@@ -10,8 +10,7 @@ import {
 import { FieldConflicts } from '../../core/forms/field-conflicts.tsx';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
-import { useFieldMessage } from '../../core/forms/use-field-message.ts';
-import { useRecordForm } from '../../core/forms/use-record-form.ts';
+import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { LineTypePreview } from './line-type-preview.tsx';
 
@@ -28,13 +27,12 @@ const swatches = {
 
 export function ConnectionStyleForm({ formId, color, lineType, onSubmit }: Props) {
   const { t } = useTranslation();
-  const messageOf = useFieldMessage();
-  const form = useForm({
-    defaultValues: { color, lineType },
+  const { form, record, messageOf } = useKeptForm({
+    name: `connection style ${formId}`,
     resolver: schemaResolver(connectionStyleSchema),
+    stored: { color, lineType },
   });
   const { control, handleSubmit, watch } = form;
-  const record = useRecordForm(form, { color, lineType });
   const save = (style: ConnectionStyle) =>
     record.save(style, async () => {
       onSubmit(style);

@@ -1,7 +1,6 @@
 import { Alert, Button, Stepper, Text, Title } from '@mantine/core';
 import { IconArrowLeft, IconInfoCircle } from '@tabler/icons-react';
 import { useEffect, useRef, useState } from 'react';
-import { useForm } from 'react-hook-form';
 import { useConfirmDiscard } from '../../core/controls/dialogs/confirm-discard.tsx';
 import {
   aiConnectionFormSchema,
@@ -11,7 +10,6 @@ import type { DesignConnection } from '../../core/data/designs/design-connection
 import type { Design } from '../../core/data/designs/design-records.ts';
 import type { DesignGraphVersion } from '../../core/data/version-tokens.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
-import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { AiConnectionConfirmation } from './ai-connection-confirmation.tsx';
@@ -27,6 +25,7 @@ type Props = {
   onBack: () => void;
 };
 
+const noRequest = { model: '', prompt: '' };
 const steps = ['setup', 'confirm', 'apply'] as const;
 
 /** Lets a model propose connections between the designs on show. */
@@ -39,12 +38,13 @@ export function AiConnectionWizard({
 }: Props) {
   const { t } = useTranslation();
   const confirmDiscard = useConfirmDiscard();
-  const form = useForm({
-    defaultValues: { model: '', prompt: '' },
-    resolver: schemaResolver(aiConnectionFormSchema),
-  });
-  useKeptForm(`ai-connections:${projectId}`, form);
   const { mutate, data, isPending } = useGenerateAiDesignConnections(projectId);
+  const { form, isUnsaved } = useKeptForm({
+    name: `ai-connections:${projectId}`,
+    resolver: schemaResolver(aiConnectionFormSchema),
+    initial: noRequest,
+    isUnsaved: ({ prompt }) => prompt.trim() !== '' && !data,
+  });
   const [step, setStep] = useState(0);
   const stepName = steps[step] ?? 'apply';
   const area = useRef<HTMLElement>(null);
@@ -56,8 +56,6 @@ export function AiConnectionWizard({
     if (data) area.current?.scrollIntoView({ block: 'nearest' });
   }, [data]);
 
-  const isUnsaved = form.watch('prompt').trim() !== '' && !data;
-  useUnsavedWork(isUnsaved);
   const leave = () =>
     isUnsaved
       ? confirmDiscard({ messageClass: 'vostrel-ai-connection__message', onDiscard: onBack })

@@ -1,7 +1,7 @@
 import { Box, Button, Checkbox, Group, Image, Textarea, TextInput, Title } from '@mantine/core';
 import { useMergedRef } from '@mantine/hooks';
 import { type FormEvent, useEffect, useRef, useState } from 'react';
-import { Controller, useController, useForm } from 'react-hook-form';
+import { Controller, useController } from 'react-hook-form';
 import { DESIGN_BULK_UPLOAD_LIMIT } from '../../core/data/designs/design-images.ts';
 import type { Design } from '../../core/data/designs/design-records.ts';
 import { mergeEntries } from '../../core/data/writes/rebase-change.ts';
@@ -9,10 +9,7 @@ import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { FieldConflicts } from '../../core/forms/field-conflicts.tsx';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
-import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
-import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
-import { useRecordForm } from '../../core/forms/use-record-form.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { typedTitle } from '../../core/language/one-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -63,7 +60,6 @@ export function DesignEditorForm(props: DesignEditorFormProps) {
   const { onSave = nothing, onSaveInPassing = nobody, onUpdate, onUpdated } = props;
   const { keepAdding = false, onKeepAddingChange, maxUploadFiles = DESIGN_BULK_UPLOAD_LIMIT } = props;
   const { t } = useTranslation();
-  const messageOf = useFieldMessage();
   const isCreating = design === undefined;
   const capacity = Math.max(0, Math.floor(maxUploadFiles));
 
@@ -71,12 +67,15 @@ export function DesignEditorForm(props: DesignEditorFormProps) {
   const [isSaving, setIsSaving] = useState(false);
   const [isTagPending, setIsTagPending] = useState(false);
   const stored = design ? valuesOf(design) : NO_DESIGN;
-  const form = useForm({ resolver: schemaResolver(designFormSchema), defaultValues: stored });
-  const record = useRecordForm(form, stored, { tagIds: mergeEntries });
+  const { form, record, messageOf } = useKeptForm({
+    name: `design:${projectId}:${design?.id ?? 'new'}`,
+    resolver: schemaResolver(designFormSchema),
+    stored,
+    merges: { tagIds: mergeEntries },
+  });
   const { field: image } = useController({ control: form.control, name: 'image' });
   const { errors, isDirty } = form.formState;
   const typedTag = useRef<TypedTag>(null);
-  useKeptForm(`design:${projectId}:${design?.id ?? 'new'}`, form);
 
   const isStored = isSaving || isLoading;
   const intake = useImageIntake({
@@ -92,7 +91,6 @@ export function DesignEditorForm(props: DesignEditorFormProps) {
     },
   });
   const isHeld = isStored || isReading || intake.isProcessing || isTagPending;
-  useUnsavedWork(isDirty);
   useReportedFlag(isHeld, props.onBusyChange ?? nobody);
 
   const titleField = useRef<HTMLInputElement>(null);

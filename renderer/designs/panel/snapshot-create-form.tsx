@@ -1,11 +1,9 @@
 import { Button, Group, Loader, Stack, Text, TextInput } from '@mantine/core';
-import { useForm } from 'react-hook-form';
 import { z } from 'zod';
 import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
-import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
-import { useFieldMessage } from '../../core/forms/use-field-message.ts';
+import { useLeaveForms } from '../../core/forms/unsaved-work.tsx';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { typedTitle } from '../../core/language/one-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -15,7 +13,7 @@ const invalidTitle = 'snapshots.create.nameRequired';
 const snapshotTitleSchema = z.object({
   title: z.string().trim().min(1, invalidTitle).max(maxTitleLength, invalidTitle),
 });
-type Values = z.infer<typeof snapshotTitleSchema>;
+const noTitle = { title: '' };
 
 type Props = {
   projectId: string;
@@ -30,15 +28,13 @@ type Props = {
 export function SnapshotCreateForm({ projectId, isScopeKnown, isScopeReady, onSave, onCancel }: Props) {
   const { t } = useTranslation();
   const leaveForm = useLeaveForms();
-  const messageOf = useFieldMessage();
-  const form = useForm<Values, unknown, Values>({
-    defaultValues: { title: '' },
+  const { form, messageOf } = useKeptForm({
+    name: `snapshot:${projectId}`,
     resolver: schemaResolver(snapshotTitleSchema),
+    initial: noTitle,
   });
   const { register, handleSubmit, formState } = form;
-  useKeptForm(`snapshot:${projectId}`, form);
-  const { errors, isDirty, isSubmitting } = formState;
-  useUnsavedWork(isDirty);
+  const { errors, isSubmitting } = formState;
 
   return (
     <form noValidate onSubmit={handleSubmit(({ title }) => awaitSuccess(onSave(title)))}>

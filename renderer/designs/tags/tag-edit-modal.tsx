@@ -1,14 +1,12 @@
 import { Button, Group, Stack, TextInput } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
-import { useForm } from 'react-hook-form';
 import { type Tag, tagNameFormSchema, useTagMutations } from '../../core/data/designs/tags.ts';
 import { FieldConflicts } from '../../core/forms/field-conflicts.tsx';
 import { FormDialog } from '../../core/forms/form-dialog.tsx';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
-import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
+import { useLeaveForms } from '../../core/forms/unsaved-work.tsx';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
-import { useRecordForm } from '../../core/forms/use-record-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { isSameTag } from './chosen-names.ts';
 
@@ -48,14 +46,13 @@ function TagNameForm({ tag, update, existingTags, onClose }: FormProps) {
   const { t } = useTranslation();
   const leaveForm = useLeaveForms();
   const latest = existingTags.find(({ id }) => id === tag.id) ?? tag;
-  const form = useForm({
+  const { form, record } = useKeptForm({
+    name: `tag:${tag.id}`,
     resolver: schemaResolver(tagNameFormSchema),
-    defaultValues: { name: tag.name },
+    stored: { name: latest.name },
+    isUnsaved: () => !update.isSuccess,
   });
-  const record = useRecordForm(form, { name: latest.name });
   const { name: nameError } = form.formState.errors;
-  useUnsavedWork(form.formState.isDirty && !update.isSuccess);
-  useKeptForm(`tag:${tag.id}`, form);
 
   const save = form.handleSubmit(async (values) => {
     const { name } = values;

@@ -1,6 +1,6 @@
 import { Button, Group, Stack, Textarea, TextInput } from '@mantine/core';
 import { useRef, useState } from 'react';
-import { Controller, useForm } from 'react-hook-form';
+import { Controller } from 'react-hook-form';
 import { PlatformSelect } from '../../core/controls/platforms/platform-select.tsx';
 import { RefusableButton } from '../../core/controls/refusable-button.tsx';
 import { EmptyState } from '../../core/controls/states/empty-state.tsx';
@@ -10,9 +10,7 @@ import { testPlanPageQuery } from '../../core/data/milestones/test-plans.ts';
 import { useDesktopQuery } from '../../core/data/reading/use-desktop-query.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
-import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
-import { useFieldMessage } from '../../core/forms/use-field-message.ts';
-import { useKeptForm } from '../../core/forms/use-kept-form.ts';
+import { useLeaveForms } from '../../core/forms/unsaved-work.tsx';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { workspaceFieldClasses } from '../../core/forms/workspace-field-classes.ts';
 import { typedTitle } from '../../core/language/one-form.ts';
@@ -41,18 +39,15 @@ export function WorkspaceItemCreateForm(props: Props) {
   const { mode, projectId, disabled, close, onLeave, onSavingChange } = props;
   const { t } = useTranslation();
   const leaveForm = useLeaveForms();
-  const messageOf = useFieldMessage();
   const milestoneRefusal = useMilestoneRefusal(projectId);
   const [failure, setFailure] = useState<unknown>();
   const creation = useItemCreation(mode, projectId, setFailure);
   const made = useRef<MadeItem>(null);
   const [milestonePage, setMilestonePage] = useState(1);
   const [planPage, setPlanPage] = useState(1);
-  const form = useForm<ItemValues, unknown, ItemValues>({
-    defaultValues: noItem,
+  const item = useItemForm({
+    name: `new ${mode} of ${projectId}`,
     resolver: schemaResolver(itemSchemas[mode]),
-  });
-  const item = useItemForm(form, {
     ...creation,
     create: async (values) => {
       made.current = await creation.create(values);
@@ -61,9 +56,8 @@ export function WorkspaceItemCreateForm(props: Props) {
     item: undefined,
     valuesOf,
   });
-  const { errors, isDirty, isSubmitting } = form.formState;
-  useUnsavedWork(isDirty);
-  useKeptForm(`new ${mode} of ${projectId}`, form);
+  const { form, messageOf } = item;
+  const { errors, isSubmitting } = form.formState;
   useReportedFlag(isSubmitting, onSavingChange);
   /** The texts can be written on while they are stored. */
   const isLocked = disabled || isSubmitting || item.isMade;

@@ -1,6 +1,5 @@
 import { Button, Group, Stack } from '@mantine/core';
 import { useEffect } from 'react';
-import { useForm } from 'react-hook-form';
 import { announce } from '../../core/controls/news/announce.ts';
 import { useUpdateMilestone } from '../../core/data/milestones/change-milestone.ts';
 import {
@@ -11,9 +10,8 @@ import {
 } from '../../core/data/milestones/milestone-form.ts';
 import type { Milestone, MilestoneStatus } from '../../core/data/milestones/milestone-records.ts';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
-import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
+import { useLeaveForms } from '../../core/forms/unsaved-work.tsx';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
-import { useRecordForm } from '../../core/forms/use-record-form.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { noteOpenWork } from '../../core/session/open-work.ts';
@@ -39,16 +37,15 @@ export function MilestoneEditForm(props: Props) {
   const leaveForm = useLeaveForms();
   const { mutateAsync: update, isPending } = useUpdateMilestone();
   const stored = milestoneValuesOf(milestone);
-  const form = useForm<MilestoneFormValues, unknown, MilestoneFormValues>({
-    defaultValues: stored,
+  const { form, record } = useKeptForm({
+    name: `milestone details ${milestone.id}`,
     resolver: milestoneResolver(milestoneEditFormSchema),
+    stored,
+    // The question for a reason only leads back here, and asks for its own text alone.
+    isUnsaved: () => nextStatus === undefined,
   });
-  const record = useRecordForm(form, stored);
   const { isDirty } = form.formState;
-  // The question for a reason only leads back here, and asks for its own text alone.
-  useUnsavedWork(isDirty && !nextStatus);
   useEffect(() => (isDirty ? noteOpenWork() : undefined), [isDirty]);
-  useKeptForm(`milestone details ${milestone.id}`, form);
   useReportedFlag(isPending, onBusyChange);
 
   const isGivenUp = nextStatus !== undefined && form.watch('status') !== nextStatus;

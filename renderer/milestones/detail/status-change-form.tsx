@@ -1,13 +1,12 @@
 import { Badge, Button, Group, Stack, Text, Textarea } from '@mantine/core';
 import { IconArrowRight } from '@tabler/icons-react';
 import { type ReactNode, useEffect } from 'react';
-import { useForm } from 'react-hook-form';
 import { z } from 'zod';
 import type { Milestone, MilestoneStatus } from '../../core/data/milestones/milestone-records.ts';
 import { MILESTONE_STATUS_KEYS } from '../../core/data/milestones/milestones.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
-import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
+import { useLeaveForms } from '../../core/forms/unsaved-work.tsx';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
@@ -25,6 +24,7 @@ const part = (name: string) => `vostrel-milestone-status-change-modal__${name}`;
 
 const maxReasonLength = 2000;
 const reasonSchema = z.object({ reason: z.string().trim().max(maxReasonLength) });
+const noReason = { reason: '' };
 
 /** The title of the dialog that holds the form. */
 export const statusChangeTitle = (nextStatus: MilestoneStatus) =>
@@ -34,10 +34,12 @@ export function StatusChangeForm(props: Props) {
   const { milestone, nextStatus, isBusy, onClose, onConfirm, children } = props;
   const { t } = useTranslation();
   const leaveForm = useLeaveForms();
-  const form = useForm({ defaultValues: { reason: '' }, resolver: schemaResolver(reasonSchema) });
-  const { errors, isDirty } = form.formState;
-  useUnsavedWork(isDirty);
-  useKeptForm(`milestone status ${milestone.id}`, form);
+  const { form } = useKeptForm({
+    name: `milestone status ${milestone.id}`,
+    resolver: schemaResolver(reasonSchema),
+    initial: noReason,
+  });
+  const { errors } = form.formState;
   const { setFocus } = form;
   useEffect(() => setFocus('reason'), [setFocus]);
   const isCompletion = nextStatus === 'DONE';

@@ -1,5 +1,5 @@
 import { Button, Group, Stack, Textarea, TextInput } from '@mantine/core';
-import { Controller, useForm } from 'react-hook-form';
+import { Controller } from 'react-hook-form';
 import { z } from 'zod';
 import { PlatformSelect } from '../../core/controls/platforms/platform-select.tsx';
 import { isPlatform, platformLabels, platforms } from '../../core/controls/platforms/platforms.tsx';
@@ -9,9 +9,7 @@ import { useRepeatableCreate } from '../../core/data/repeatable-create.ts';
 import { FieldConflicts } from '../../core/forms/field-conflicts.tsx';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
-import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
-import { useFieldMessage } from '../../core/forms/use-field-message.ts';
-import { useKeptForm } from '../../core/forms/use-kept-form.ts';
+import { useLeaveForms } from '../../core/forms/unsaved-work.tsx';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { typedTitle } from '../../core/language/one-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -39,29 +37,24 @@ type Props = {
 export function TestPlanForm(props: Props) {
   const { projectId, milestoneId, initialData, disabled, onBusyChange, onCreated, onClose } = props;
   const { t } = useTranslation();
-  const messageOf = useFieldMessage();
   const leaveForm = useLeaveForms();
   const creation = useRepeatableCreate();
   const { mutateAsync: create } = useCreateTestPlan();
   const { mutateAsync: update } = useUpdateTestPlan();
-  const form = useForm<TestPlanFormValues, unknown, TestPlanFormValues>({
-    defaultValues: valuesOf(initialData),
+  const { form, record, messageOf, save } = useItemForm({
+    name: `test plan ${initialData?.id ?? `of ${milestoneId}`}`,
     resolver: schemaResolver(planSchema),
-  });
-  const record = useItemForm(form, {
     item: initialData,
     valuesOf,
     create: ({ title, ...plan }) =>
       creation.send({ projectId, milestoneId, ...plan, title: title.trim() }, create),
     update,
   });
-  const { errors, isDirty, isSubmitting } = form.formState;
-  useUnsavedWork(isDirty);
-  useKeptForm(`test plan ${initialData?.id ?? `of ${milestoneId}`}`, form);
+  const { errors, isSubmitting } = form.formState;
   useReportedFlag(isSubmitting, onBusyChange);
 
   const submit = async (values: TestPlanFormValues) => {
-    if (disabled || !(await record.save(values))) return;
+    if (disabled || !(await save(values))) return;
     if (!initialData) onCreated();
     onClose();
   };

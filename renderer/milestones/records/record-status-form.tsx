@@ -1,6 +1,6 @@
 import { Alert, Button, ColorSwatch, Group, Select, Stack, Text, Textarea } from '@mantine/core';
 import { useEffect } from 'react';
-import { Controller, useForm } from 'react-hook-form';
+import { Controller } from 'react-hook-form';
 import type { MilestoneTestcaseRecord, RecordStatus } from '../../core/data/milestones/milestone-records.ts';
 import { untested } from '../../core/data/test-records/change-test-record.ts';
 import type { RecordPlace } from '../../core/data/test-records/record-place.ts';
@@ -15,9 +15,8 @@ import { useSaveTestRecord } from '../../core/data/test-records/test-records.ts'
 import { FieldConflicts } from '../../core/forms/field-conflicts.tsx';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
-import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
+import { useLeaveForms } from '../../core/forms/unsaved-work.tsx';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
-import { useRecordForm } from '../../core/forms/use-record-form.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';
@@ -47,13 +46,18 @@ export function RecordStatusForm(props: RecordStatusFormProps) {
   const { opened, latest, isGone } = useOpenedRecord(place, record);
   const stored = { status: latest?.status ?? 'PENDING', comment: '' } as const;
 
-  const form = useForm<RecordStatusFormValues, unknown, RecordStatusFormValues>({
-    defaultValues: stored,
+  const {
+    form,
+    record: recordForm,
+    isUnsaved,
+  } = useKeptForm<RecordStatusFormValues, RecordStatusFormValues>({
+    name: `record status ${place.testRunnerId} ${place.testCaseId}`,
     resolver: schemaResolver(RecordStatusFormSchema(t('testRunners.statusUpdateCommentTooLong'))),
+    stored,
+    isUnsaved: (values) => values.comment.trim() !== '',
   });
-  const recordForm = useRecordForm(form, stored);
   const { errors, isSubmitting } = form.formState;
-  const [status, comment] = form.watch(['status', 'comment']);
+  const status = form.watch('status');
   const { mutateAsync: save } = useSaveTestRecord({
     errorFeedback: 'notification',
     onStepDerivedConflict: () =>
@@ -66,8 +70,6 @@ export function RecordStatusForm(props: RecordStatusFormProps) {
   useEffect(() => {
     if (isReasonMissing && !isSubmitting) form.setFocus('comment');
   }, [form, isReasonMissing, isSubmitting]);
-  useUnsavedWork(comment.trim() !== '');
-  useKeptForm(`record status ${place.testRunnerId} ${place.testCaseId}`, form);
   useReportedFlag(isSubmitting, onBusyChange);
   const isEnded = readOnly || isGone;
 
@@ -156,10 +158,7 @@ export function RecordStatusForm(props: RecordStatusFormProps) {
           <Button variant="default" disabled={isSubmitting} onClick={() => leaveForm(onClose)}>
             {t('common.cancel')}
           </Button>
-          <SubmitButton
-            loading={isSubmitting}
-            disabled={isEnded || (status === stored.status && comment.trim() === '')}
-          >
+          <SubmitButton loading={isSubmitting} disabled={isEnded || (status === stored.status && !isUnsaved)}>
             {t('testRunners.statusUpdateSubmit')}
           </SubmitButton>
         </Group>

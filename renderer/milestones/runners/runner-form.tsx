@@ -1,14 +1,12 @@
 import { Button, Group, Stack, Textarea, TextInput } from '@mantine/core';
-import { Controller, useForm } from 'react-hook-form';
+import { Controller } from 'react-hook-form';
 import type { TestRunner } from '../../core/data/milestones/milestone-records.ts';
 import { useCreateTestRunner, useUpdateTestRunner } from '../../core/data/milestones/test-runners.ts';
 import { useRepeatableCreate } from '../../core/data/repeatable-create.ts';
 import { FieldConflicts } from '../../core/forms/field-conflicts.tsx';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
-import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
-import { useFieldMessage } from '../../core/forms/use-field-message.ts';
-import { useKeptForm } from '../../core/forms/use-kept-form.ts';
+import { useLeaveForms } from '../../core/forms/unsaved-work.tsx';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { typedTitle } from '../../core/language/one-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -32,29 +30,24 @@ type Props = {
 export function RunnerForm(props: Props) {
   const { projectId, testPlanId, initialData, disabled, onBusyChange, onSaved, onClose } = props;
   const { t } = useTranslation();
-  const messageOf = useFieldMessage();
   const memberName = useMemberName(projectId);
   const leaveForm = useLeaveForms();
   const creation = useRepeatableCreate();
   const { mutateAsync: create } = useCreateTestRunner();
   const { mutateAsync: update } = useUpdateTestRunner();
-  const form = useForm<RunnerFormValues, unknown, RunnerFormValues>({
-    defaultValues: valuesOf(initialData),
+  const { form, record, messageOf, save } = useItemForm({
+    name: `runner ${initialData?.id ?? `of ${testPlanId}`}`,
     resolver: schemaResolver(RunnerFormSchema),
-  });
-  const record = useItemForm(form, {
     item: initialData,
     valuesOf,
     create: (values) => creation.send({ projectId, testPlanId, ...values }, create),
     update,
   });
-  const { errors, isDirty, isSubmitting } = form.formState;
-  useUnsavedWork(isDirty);
-  useKeptForm(`runner ${initialData?.id ?? `of ${testPlanId}`}`, form);
+  const { errors, isSubmitting } = form.formState;
   useReportedFlag(isSubmitting, onBusyChange);
 
   const submit = async (values: RunnerFormValues) => {
-    if (disabled || !(await record.save(values))) return;
+    if (disabled || !(await save(values))) return;
     onSaved();
     onClose();
   };

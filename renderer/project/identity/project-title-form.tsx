@@ -18,7 +18,6 @@ import './identity.css';
 type Props = {
   projectId: string;
   onEditingChange: (editing: boolean) => void;
-  onDirtyChange: (dirty: boolean) => void;
 };
 
 type Draft = {
@@ -32,7 +31,7 @@ type Draft = {
 const selectText = (input: HTMLInputElement | null) => input?.select();
 
 /** The project's title in the header, which its managers edit in place. */
-export function ProjectTitleForm({ projectId, onEditingChange, onDirtyChange }: Props) {
+export function ProjectTitleForm({ projectId, onEditingChange }: Props) {
   const { t } = useTranslation();
   const { project, canManage } = useProjectPermission(projectId);
   const update = useUpdateProject();
@@ -45,7 +44,6 @@ export function ProjectTitleForm({ projectId, onEditingChange, onDirtyChange }: 
   const isSaving = update.isPending;
   const isDirty = draft !== undefined && draft.text !== draft.title;
   useReportedFlag(draft !== undefined, onEditingChange);
-  useReportedFlag(isDirty, onDirtyChange);
   useUnsavedWork(isDirty);
 
   const startEditing = () => {

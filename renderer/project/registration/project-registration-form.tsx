@@ -2,9 +2,6 @@ import { Button, Textarea, TextInput } from '@mantine/core';
 import { useEffect, useEffectEvent } from 'react';
 import { useObjectUrl } from '../../core/controls/images/use-object-url.ts';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
-import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
-import { useFieldMessage } from '../../core/forms/use-field-message.ts';
-import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { workspaceFieldClasses } from '../../core/forms/workspace-field-classes.ts';
 import { typedTitle } from '../../core/language/one-form.ts';
@@ -23,25 +20,20 @@ type Props = {
   created: (projectId: string) => void;
   onCancel: () => void;
   onSavingChange: (saving: boolean) => void;
-  onDirtyChange: (dirty: boolean) => void;
   /** Called with null when the form is closed. */
   onPreviewChange: (preview: RegistrationPreview | null) => void;
 };
 
 export function ProjectRegistrationForm(props: Props) {
   const { t } = useTranslation();
-  const messageOf = useFieldMessage();
-  const { form, submit, project, failure, isSaving } = useProjectRegistration((projectId) => {
+  const { form, messageOf, submit, project, failure, isSaving } = useProjectRegistration((projectId) => {
     props.created(projectId);
     props.close();
   });
-  const { errors, isDirty } = form.formState;
-  useKeptForm('new project', form);
-  useUnsavedWork(isDirty);
+  const { errors } = form.formState;
   const [title, logo] = form.watch(['title', 'logo']);
   const logoUrl = useObjectUrl(errors.logo ? null : logo);
   useReportedFlag(isSaving, props.onSavingChange);
-  useReportedFlag(isDirty, props.onDirtyChange);
   usePreview(title, logoUrl, props.onPreviewChange);
   useEffect(() => form.setFocus('title'), [form.setFocus]);
 

@@ -1,13 +1,13 @@
 import { isAxiosError } from 'axios';
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
-import { useForm } from 'react-hook-form';
 import { apiService } from '../../core/data/api-service.ts';
 import type { TestPlatform } from '../../core/data/milestones/milestone-records.ts';
 import { useUpdateProjectLogo } from '../../core/data/projects/project-logo.ts';
 import type { Project } from '../../core/data/projects/project-records.ts';
 import { useCreateProject } from '../../core/data/projects/projects.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
+import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { type ProjectFormValues, projectFormSchema } from '../project-form.ts';
 
 const emptyForm: ProjectFormValues = {
@@ -25,7 +25,11 @@ const checkedFields = ['title', 'description', 'webUrl', 'androidPackage', 'iosB
 
 /** The registration form and its attempts: the project is created once, and its logo is sent until that succeeds. */
 export function useProjectRegistration(onRegistered: (projectId: string) => void) {
-  const form = useForm({ defaultValues: emptyForm, resolver: schemaResolver(projectFormSchema) });
+  const { form, messageOf } = useKeptForm({
+    name: 'new project',
+    resolver: schemaResolver(projectFormSchema),
+    initial: emptyForm,
+  });
   const createProject = useCreateProject();
   const updateLogo = useUpdateProjectLogo();
   // One key for every attempt: a creation whose reply was lost must not happen twice, whatever is typed since.
@@ -74,7 +78,7 @@ export function useProjectRegistration(onRegistered: (projectId: string) => void
     }
   }
 
-  return { form, submit: form.handleSubmit(attempt), project, failure, isSaving };
+  return { form, messageOf, submit: form.handleSubmit(attempt), project, failure, isSaving };
 }
 
 function fieldFaultsOf(error: unknown) {

@@ -1,5 +1,4 @@
 import { Group, TextInput } from '@mantine/core';
-import { useForm } from 'react-hook-form';
 import {
   type ExecutionTargets,
   executionTargetsSchema,
@@ -13,9 +12,7 @@ import { FieldConflicts } from '../../core/forms/field-conflicts.tsx';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
-import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
-import { useRecordForm } from '../../core/forms/use-record-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { projectExecutionSettingsClass } from './project-execution-settings-class.ts';
 
@@ -32,11 +29,12 @@ const [web, ...mobile] = PLATFORM_TARGET_FIELDS;
 export function ExecutionTargetsForm({ project, disabled, saving, onSave }: Props) {
   const { t } = useTranslation();
   const targets = targetsOf(project);
-  const form = useForm({ defaultValues: targets, resolver: schemaResolver(executionTargetsSchema) });
-  const record = useRecordForm(form, targets);
+  const { form, record } = useKeptForm({
+    name: `targets ${project.id}`,
+    resolver: schemaResolver(executionTargetsSchema),
+    stored: targets,
+  });
   const { isDirty, errors } = form.formState;
-  useUnsavedWork(isDirty);
-  useKeptForm(`targets ${project.id}`, form);
 
   const save = async (values: ExecutionTargets) => {
     const isStored = await record.save(values, async (change, seen) =>

@@ -1,6 +1,6 @@
 import { Group, Select, Textarea, TextInput } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
-import { Controller, useForm } from 'react-hook-form';
+import { Controller } from 'react-hook-form';
 import { z } from 'zod';
 import type { Project, ProjectFields, ProjectStatus } from '../../core/data/projects/project-records.ts';
 import type { SeenChange } from '../../core/data/writes/change-seen-record.ts';
@@ -8,10 +8,7 @@ import { FieldConflicts } from '../../core/forms/field-conflicts.tsx';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
-import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
-import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
-import { useRecordForm } from '../../core/forms/use-record-form.ts';
 import { typedTitle } from '../../core/language/one-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { descriptionMaxLength, titleMaxLength } from '../project-form.ts';
@@ -40,13 +37,13 @@ type GeneralValues = z.infer<typeof generalSchema>;
 /** The project's name, description and status. Only changed fields are sent. */
 export function ProjectGeneralForm({ project, saving, onSave }: Props) {
   const { t } = useTranslation();
-  const messageOf = useFieldMessage();
   const stored = valuesOf(project);
-  const form = useForm({ defaultValues: stored, resolver: schemaResolver(generalSchema) });
-  const record = useRecordForm(form, stored);
+  const { form, record, messageOf } = useKeptForm({
+    name: `project ${project.id}`,
+    resolver: schemaResolver(generalSchema),
+    stored,
+  });
   const { errors, isDirty } = form.formState;
-  useUnsavedWork(isDirty);
-  useKeptForm(`project ${project.id}`, form);
 
   const save = async (values: GeneralValues) => {
     const isStored = await record.save(values, async (change, seen) =>

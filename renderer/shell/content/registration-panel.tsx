@@ -1,5 +1,6 @@
 import { Title } from '@mantine/core';
 import { lazyScreen } from '../../core/controls/lazy-screen.tsx';
+import { UnsavedWorkScope } from '../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useShell } from '../place/use-shell.ts';
 
@@ -26,17 +27,18 @@ export function RegistrationPanel() {
       >
         {t('desktopWorkspace.newProject')}
       </Title>
-      <ProjectRegistrationForm
-        created={(projectId) => {
-          void list.refetch();
-          chooseProject(projectId);
-        }}
-        close={() => moves.move({})}
-        onCancel={requestCloseForm}
-        onSavingChange={(isSaving) => moves.report({ isSaving })}
-        onDirtyChange={(isFormDirty) => moves.report({ isFormDirty })}
-        onPreviewChange={(registrationPreview) => moves.report({ registrationPreview })}
-      />
+      <UnsavedWorkScope onChange={(isFormDirty) => moves.report({ isFormDirty })}>
+        <ProjectRegistrationForm
+          created={(projectId) => {
+            void list.refetch();
+            chooseProject(projectId);
+          }}
+          close={() => moves.move({})}
+          onCancel={requestCloseForm}
+          onSavingChange={(isSaving) => moves.report({ isSaving })}
+          onPreviewChange={(registrationPreview) => moves.report({ registrationPreview })}
+        />
+      </UnsavedWorkScope>
     </section>
   );
 }

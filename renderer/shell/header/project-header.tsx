@@ -2,6 +2,7 @@ import { ActionIcon, Tooltip } from '@mantine/core';
 import { IconAdjustmentsHorizontal } from '@tabler/icons-react';
 import { useState } from 'react';
 import { useAnnouncement } from '../../core/controls/news/use-announcement.ts';
+import { UnsavedWorkScope } from '../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { ProjectRegistrationPreview } from '../../project/identity/project-registration-preview.tsx';
 import { ProjectTitleForm } from '../../project/identity/project-title-form.tsx';
@@ -40,12 +41,9 @@ function CurrentProject() {
     <>
       <div className="vostrel-desktop-shell__project" key={projectId}>
         <ShellProjectLogo projectId={projectId} editing={isEditing} onOpenDashboard={openDashboard} />
-        <ProjectTitleForm
-          key={discardedTitles}
-          projectId={projectId}
-          onEditingChange={setIsEditing}
-          onDirtyChange={(isTitleDirty) => moves.report({ isTitleDirty })}
-        />
+        <UnsavedWorkScope onChange={(isTitleDirty) => moves.report({ isTitleDirty })}>
+          <ProjectTitleForm key={discardedTitles} projectId={projectId} onEditingChange={setIsEditing} />
+        </UnsavedWorkScope>
       </div>
       <Tooltip label={t('settings.title')}>
         <ActionIcon

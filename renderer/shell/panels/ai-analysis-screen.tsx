@@ -13,7 +13,6 @@ export function AiAnalysisScreen({ projectId }: { projectId: string }) {
       key={projectId}
       projectId={projectId}
       onLeave={() => leave('form', () => moves.move({ view: { target: '', caseId: '' } }))}
-      onDirtyChange={(isFormDirty) => moves.report({ isFormDirty })}
       onSavingChange={(isSaving) => moves.report({ isSaving })}
     />
   );

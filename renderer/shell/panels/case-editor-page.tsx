@@ -40,7 +40,6 @@ export function CaseEditorPage({ project, testCase }: Props) {
           close={closeForm}
           onCancel={requestCloseForm}
           onSavingChange={(isSaving) => moves.report({ isSaving })}
-          onDirtyChange={(isFormDirty) => moves.report({ isFormDirty })}
         />
       </Paper>
     </DetailPage>

@@ -1,6 +1,7 @@
 import { lazyScreen } from '../../core/controls/lazy-screen.tsx';
 import { HiddenHeading } from '../../core/controls/pages/hidden-heading.tsx';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
+import { UnsavedWorkScope } from '../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useShell } from '../place/use-shell.ts';
 import { AiAnalysisScreen } from './ai-analysis-screen.tsx';
@@ -21,12 +22,14 @@ const AiTestCaseGenerationPage = lazyScreen(
 );
 
 export function CasesPanel(props: PanelProps) {
-  const { state } = useShell();
+  const { state, moves } = useShell();
   return (
-    <div className="vostrel-desktop-workspace__cases">
-      <CasesScreen {...props} />
-      <WorkspaceStateView error={state.caseLoadError} />
-    </div>
+    <UnsavedWorkScope onChange={(isFormDirty) => moves.report({ isFormDirty })}>
+      <div className="vostrel-desktop-workspace__cases">
+        <CasesScreen {...props} />
+        <WorkspaceStateView error={state.caseLoadError} />
+      </div>
+    </UnsavedWorkScope>
   );
 }
 
@@ -81,7 +84,6 @@ function AiGenerationScreen({ projectId, sectionId }: { projectId: string; secti
       onLeave={() => leave('form', goToCases)}
       onDone={goToCases}
       onOpenBilling={() => leave('form', goToBilling)}
-      onDirtyChange={(isFormDirty) => moves.report({ isFormDirty })}
       onSavingChange={(isSaving) => moves.report({ isSaving })}
     />
   );

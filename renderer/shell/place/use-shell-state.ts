@@ -1,6 +1,7 @@
 import { useCallback, useRef, useState } from 'react';
 import type { TestCaseDetail } from '../../core/data/test-cases/test-case-records.ts';
 import { useKeptWork } from '../../core/session/kept-work.ts';
+import { hasOpenWork } from '../../core/session/open-work.ts';
 import { useDesktopScope } from '../../core/session/use-desktop-scope.ts';
 import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import type { RegistrationPreview } from '../../project/identity/registration-preview.ts';
@@ -63,11 +64,11 @@ const noForm = { form: null, isFormDirty: false, isSaving: false, caseLoadError:
 export function useShellState(): [ShellState, ShellMoves] {
   const scope = useDesktopScope();
   // A user who lost the session while typing goes on in the same place.
-  const kept: Place | undefined = useKeptWork('workspace', (): Place | undefined => {
-    const { shellTab, projectId, view, form, isFormDirty, isSettingsDirty, isTitleDirty } = state;
-    const wasTyping = isFormDirty || isSettingsDirty || isTitleDirty;
-    return wasTyping ? { shellTab, projectId, view, form } : undefined;
-  });
+  const readPlace = (): Place | undefined => {
+    const { shellTab, projectId, view, form } = state;
+    return hasOpenWork() ? { shellTab, projectId, view, form } : undefined;
+  };
+  const kept = useKeptWork('workspace', readPlace, false);
   const [state, setState] = useState<ShellState>(() => {
     const projectId = loadLastProject(scope);
     return {

@@ -3,6 +3,7 @@ import { useLayoutEffect, useRef } from 'react';
 import { isFocusLost } from '../../core/controls/focus/is-focus-lost.ts';
 import { useAnnouncement } from '../../core/controls/news/use-announcement.ts';
 import { DetailHeader } from '../../core/controls/pages/detail-header.tsx';
+import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { AnalysisContext } from './analysis-context.ts';
@@ -17,7 +18,6 @@ import { useApplySuggestions } from './use-apply-suggestions.ts';
 export type AnalysisFrame = {
   /** Back to the test cases, after a question when something would be lost. */
   onLeave: () => void;
-  onDirtyChange: (isDirty: boolean) => void;
   onSavingChange: (isSaving: boolean) => void;
 };
 
@@ -34,7 +34,7 @@ export function AiTestCaseAnalysis({ projectId, project, onLeave, ...frame }: Pr
   const step = isRunning ? 1 : isSelecting ? 0 : 2;
 
   const isEmpty = result?.mode === 'mapping' && result.suggestions.length === 0;
-  useReportedFlag(isRunning || (result !== undefined && !isEmpty), frame.onDirtyChange);
+  useUnsavedWork(isRunning || (result !== undefined && !isEmpty));
   useReportedFlag(apply.isPending, frame.onSavingChange);
 
   useAnnouncement(

@@ -1,12 +1,13 @@
 import { notifications } from '@mantine/notifications';
 import { useRef } from 'react';
-import { useFormState, useWatch } from 'react-hook-form';
+import { useWatch } from 'react-hook-form';
 import { useAnnouncement } from '../../core/controls/news/use-announcement.ts';
 import { DetailHeader } from '../../core/controls/pages/detail-header.tsx';
 import { useApplyAiTestCaseDrafts } from '../../core/data/ai-cases/apply-drafts.ts';
 import type { RuleGroup } from '../../core/data/designs/rule-records.ts';
 import type { TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
 import type { HierarchyVersion } from '../../core/data/version-tokens.ts';
+import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { AiGenerationProgress } from './ai-generation-progress.tsx';
@@ -26,7 +27,6 @@ export type GenerationFrame = {
   /** Back to the test cases, with nothing left to lose. */
   onDone: () => void;
   onOpenBilling: () => void;
-  onDirtyChange: (isDirty: boolean) => void;
   onSavingChange: (isSaving: boolean) => void;
 };
 
@@ -62,9 +62,7 @@ export function AiTestCaseGeneration(props: Props) {
   const chosenSection = useWatch({ control: form.control, name: 'sectionId' });
   const sectionId = sections.find(({ id }) => id === chosenSection)?.id ?? null;
 
-  const { dirtyFields } = useFormState({ control: form.control });
-  const hasTyped = dirtyFields.featureDescription === true;
-  useReportedFlag(review.drafts.length > 0 || run.isPending || hasTyped, props.onDirtyChange);
+  useUnsavedWork(review.drafts.length > 0 || run.isPending);
   useReportedFlag(isApplying, props.onSavingChange);
 
   const canApply = !run.isPending && review.selected.length > 0 && review.areTitlesValid;

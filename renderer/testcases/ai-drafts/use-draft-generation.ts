@@ -1,6 +1,6 @@
 import { notifications } from '@mantine/notifications';
 import { useEffect, useRef } from 'react';
-import { useForm, useWatch } from 'react-hook-form';
+import { useWatch } from 'react-hook-form';
 import { useAiCreditEstimate } from '../../core/data/ai-cases/ai-credits.ts';
 import {
   type AiGenerationForm,
@@ -28,8 +28,9 @@ type Options = {
 /** What the user asks of the model, what that will cost, and the run itself. */
 export function useDraftGeneration({ projectId, project, initialSectionId, review, isApplying }: Options) {
   const { t } = useTranslation();
-  const form = useForm<AiGenerationForm, unknown, AiGenerationForm>({
-    defaultValues: {
+  const { form } = useKeptForm<AiGenerationForm, AiGenerationForm>({
+    name: `ai-generation ${projectId}`,
+    initial: {
       profileId: '',
       mode: 'pipeline',
       featureDescription: '',
@@ -39,8 +40,8 @@ export function useDraftGeneration({ projectId, project, initialSectionId, revie
       maxSteps: DEFAULT_MAX_STEPS,
     },
     resolver: schemaResolver(aiGenerationFormSchema),
+    isUnsaved: ({ featureDescription }) => featureDescription !== '',
   });
-  useKeptForm(`ai-generation ${projectId}`, form);
   const { control, getValues, setValue } = form;
   const [profileId, mode, maxSteps, designIds, ruleIds] = useWatch({
     control,

@@ -5,7 +5,7 @@ import { WorkspaceStateView } from '../../core/controls/states/workspace-state-v
 import type { TestCaseDetail } from '../../core/data/test-cases/test-case-records.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { hasComingPictures, useHasComingPictures } from '../../core/rich-text/coming-pictures.ts';
+import { hasComingPictures } from '../../core/rich-text/coming-pictures.ts';
 import { lastTestCase } from '../last-test-case.ts';
 import { TestCaseConflicts } from './test-case-conflicts.tsx';
 import { TestCaseEditorForm } from './test-case-editor-form.tsx';
@@ -24,7 +24,6 @@ export type DesktopTestCaseEditorProps = {
   close: () => void;
   onCancel: () => void;
   onSavingChange: (isSaving: boolean) => void;
-  onDirtyChange: (isDirty: boolean) => void;
 };
 
 export function DesktopTestCaseEditor(props: DesktopTestCaseEditorProps) {
@@ -37,8 +36,6 @@ export function DesktopTestCaseEditor(props: DesktopTestCaseEditorProps) {
   });
   const { isSaving } = record;
   useReportedFlag(isSaving, props.onSavingChange);
-  const isPictureComing = useHasComingPictures();
-  useReportedFlag(form.formState.isDirty || isPictureComing, props.onDirtyChange);
   useEffect(() => {
     lastTestCase.id = testCase?.id ?? '';
   }, [testCase]);

@@ -1,5 +1,4 @@
 import { useMemo, useState } from 'react';
-import { useForm } from 'react-hook-form';
 import { useRepeatableCreate } from '../../core/data/repeatable-create.ts';
 import { useCreateTestCase } from '../../core/data/test-cases/add-test-case.ts';
 import { contentOfStored, useUpdateTestCase } from '../../core/data/test-cases/change-test-case.ts';
@@ -11,7 +10,6 @@ import { mergeEntries } from '../../core/data/writes/rebase-change.ts';
 import { isSameValue } from '../../core/data/writes/same-value.ts';
 import { ChangedMeanwhile } from '../../core/errors/changed-meanwhile.ts';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
-import { useRecordForm } from '../../core/forms/use-record-form.ts';
 import { contentOf } from './editor-payload.ts';
 import { initialFormValues, stepsOfForm } from './form-values.ts';
 import { useFormCheck } from './use-form-check.ts';
@@ -31,19 +29,18 @@ export function useTestCaseEditor({ projectId, testCase, initialSectionId }: Opt
   const [opened, setOpened] = useState(testCase);
   const valuesOf = (record: TestCaseDetail | undefined) =>
     initialFormValues(projectId, record, initialSectionId);
-  const form = useForm<TestCaseFormValues, unknown, TestCaseFormValues>({
-    defaultValues: valuesOf(opened),
-    resolver: useFormCheck(),
-  });
-  useKeptForm(`test-case ${projectId} ${testCase?.id ?? 'new'}`, form);
-
   const { data: read } = useTestCase(opened?.id ?? '', projectId);
   const newest = opened && read && read.updatedAt > opened.updatedAt ? read : opened;
   // Steps can't follow others while somebody writes in them: they come together when they are saved.
   const [seenSteps, setSeenSteps] = useState(() => valuesOf(opened).steps);
   // biome-ignore lint/correctness/useExhaustiveDependencies(valuesOf): it is made of what stays the same.
   const stored = useMemo(() => ({ ...valuesOf(newest), steps: seenSteps }), [newest, seenSteps]);
-  const record = useRecordForm(form, stored, merges);
+  const { form, record } = useKeptForm({
+    name: `test-case ${projectId} ${testCase?.id ?? 'new'}`,
+    resolver: useFormCheck(),
+    stored,
+    merges,
+  });
 
   const creation = useRepeatableCreate();
   const create = useCreateTestCase();

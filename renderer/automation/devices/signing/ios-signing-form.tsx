@@ -1,9 +1,8 @@
 import { Button, Group, Text, TextInput } from '@mantine/core';
-import { useForm } from 'react-hook-form';
 import { IosSigning } from '../../../../shared/contracts/devices/ios-signing.ts';
 import { schemaResolver } from '../../../core/forms/schema-resolver.ts';
 import { SubmitButton } from '../../../core/forms/submit-button.tsx';
-import { useUnsavedWork } from '../../../core/forms/unsaved-work.tsx';
+import { useKeptForm } from '../../../core/forms/use-kept-form.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 
 type Props = {
@@ -19,14 +18,14 @@ const plainInput = { autoComplete: 'off', spellCheck: false } as const;
 
 export function IosSigningForm({ initial, saving, removing, onSave, onRemove }: Props) {
   const { t } = useTranslation();
-  const { register, handleSubmit, formState } = useForm({
+  const { form } = useKeptForm({
+    name: 'ios signing',
     resolver: schemaResolver(IosSigning),
-    // A change of what is stored starts the form afresh; reading the same again leaves typed text alone.
-    values: initial ?? unset,
+    stored: initial ?? unset,
   });
-  const { errors, isDirty } = formState;
+  const { register, handleSubmit, formState } = form;
+  const { errors } = formState;
   const isBusy = saving || removing;
-  useUnsavedWork(isDirty);
 
   return (
     <form

@@ -36,6 +36,11 @@ export const newScenarioWork = (place: Partial<ScenarioDraft> = {}): ScenarioWor
   trialRunId: '',
 });
 
+export function hasUnsavedSteps({ draft, savedDraft, stored }: ScenarioWork, app: MobileApp | undefined) {
+  if (draft.steps.length === 0 || draft === savedDraft) return false;
+  return !app || stored?.fingerprint !== scenarioFingerprint(draft, app);
+}
+
 /** Two drafts are the same scenario exactly when their fingerprints are equal. */
 export const scenarioFingerprint = (draft: ScenarioDraft, app: MobileApp) =>
   JSON.stringify(buildScenarioDefinition(draft, app));

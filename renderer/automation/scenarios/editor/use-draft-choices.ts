@@ -2,7 +2,7 @@ import { useConfirmDiscard } from '../../../core/controls/dialogs/confirm-discar
 import type { ScenarioVersion } from '../../../core/data/mobile-runs/mobile-run-records.ts';
 import { readScenarioDefinition } from '../../../core/data/scenarios/scenario-definition.ts';
 import type { ScenarioDraft } from '../../../core/data/scenarios/scenario-draft.ts';
-import { newScenarioWork, type ScenarioWork, scenarioFingerprint } from './scenario-work.ts';
+import { hasUnsavedSteps, newScenarioWork, type ScenarioWork, scenarioFingerprint } from './scenario-work.ts';
 import { element } from './steps/editor-classes.ts';
 import type { ScenarioPlace } from './use-scenario-place.ts';
 import type { SetWork } from './use-scenario-work.ts';
@@ -20,20 +20,16 @@ type Options = {
 /** Changes what the scenario is for, and loads saved versions. It asks before unsaved steps are lost. */
 export function useDraftChoices({ work, setWork, place, onReplace, onUnknownApp }: Options) {
   const confirmDiscard = useConfirmDiscard();
-  const { draft, stored, savedDraft } = work;
+  const { draft } = work;
   const { app, apps } = place;
-
-  function hasUnsavedSteps(): boolean {
-    if (draft.steps.length === 0 || draft === savedDraft) return false;
-    return !app || stored?.fingerprint !== scenarioFingerprint(draft, app);
-  }
 
   function replace(next: ScenarioWork): void {
     const take = () => {
       setWork(next);
       onReplace();
     };
-    if (hasUnsavedSteps()) confirmDiscard({ messageClass: element('discard-message'), onDiscard: take });
+    if (hasUnsavedSteps(work, app))
+      confirmDiscard({ messageClass: element('discard-message'), onDiscard: take });
     else take();
   }
 

@@ -8,7 +8,6 @@ import { useDraftCheck } from './use-draft-check.ts';
 import { useDraftChoices } from './use-draft-choices.ts';
 import { useFieldFocus } from './use-field-focus.ts';
 import { useScenarioActions } from './use-scenario-actions.ts';
-import { useScenarioPlace } from './use-scenario-place.ts';
 import { useScenarioSaving } from './use-scenario-saving.ts';
 import { useScenarioWork } from './use-scenario-work.ts';
 import { useTrialDevice } from './use-trial-device.ts';
@@ -24,9 +23,8 @@ export function useScenarioEditor(
   form: RefObject<HTMLFormElement | null>,
 ) {
   const { t } = useTranslation();
-  const { work, setWork, edits } = useScenarioWork(projectId);
+  const { work, setWork, edits, place } = useScenarioWork(projectId);
   const { draft } = work;
-  const place = useScenarioPlace(draft);
   const focusField = useFieldFocus(form);
   const tcSteps = place.testCase.data?.steps;
   const { faults, check } = useDraftCheck({ work, setWork, tcSteps, focusField });

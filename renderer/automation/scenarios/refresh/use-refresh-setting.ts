@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { useForm } from 'react-hook-form';
 import {
   type RefreshSetting,
   RefreshSettingForm,
@@ -30,11 +29,11 @@ export function useRefreshSetting(props: RefreshSettingProps) {
   const { update } = useScenarioRefreshMutations(projectId);
   const [revision, setRevision] = useState(setting.revision);
   const [savedAs, setSavedAs] = useState<boolean>();
-  const form = useForm<RefreshSettingForm>({
-    defaultValues: valuesOf(setting),
+  const { form } = useKeptForm<RefreshSettingForm, RefreshSettingForm>({
+    name: `scenario-refresh ${projectId}`,
     resolver: schemaResolver(RefreshSettingForm),
+    initial: valuesOf(setting),
   });
-  useKeptForm(`scenario-refresh ${projectId}`, form);
   const { handleSubmit, reset, setError, watch } = form;
   const isCurrent = revision === setting.revision;
   const isBlocked = props.disabled || props.blockedByError;

@@ -1,9 +1,8 @@
 import { Button, TextInput } from '@mantine/core';
 import { useId } from 'react';
-import { useForm } from 'react-hook-form';
 import { MobileSecretRequest } from '../../../../shared/contracts/mobile-runs/mobile-secrets.ts';
 import { schemaResolver } from '../../../core/forms/schema-resolver.ts';
-import { useUnsavedWork } from '../../../core/forms/unsaved-work.tsx';
+import { useKeptForm } from '../../../core/forms/use-kept-form.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import type { SecretWrites } from './use-secret-writes.ts';
 
@@ -18,14 +17,15 @@ type Props = {
 
 export function SecretForm({ fixedName, initialName, enabled, writes }: Props) {
   const { t } = useTranslation();
-  const { register, handleSubmit, reset, formState } = useForm({
+  const { form } = useKeptForm({
+    name: null,
     resolver: schemaResolver(MobileSecretForm),
-    defaultValues: { name: fixedName ?? initialName, value: '' },
+    initial: { name: fixedName ?? initialName, value: '' },
   });
-  const { errors, isDirty } = formState;
+  const { register, handleSubmit, reset, formState } = form;
+  const { errors } = formState;
   const isBusy = writes.isRegistering || writes.removing !== undefined;
   const isOff = !enabled || isBusy;
-  useUnsavedWork(isDirty);
 
   const submit = handleSubmit(async (secret) => {
     if (isOff) return;

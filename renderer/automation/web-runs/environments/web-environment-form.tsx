@@ -1,6 +1,6 @@
 import { Button, Group, Select, Stack, Text, Textarea, TextInput } from '@mantine/core';
 import { useEffect, useRef } from 'react';
-import { Controller, useForm } from 'react-hook-form';
+import { Controller } from 'react-hook-form';
 import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import type {
   WebEnvironment,
@@ -16,8 +16,8 @@ import { fieldClasses, selectClasses } from '../../../core/forms/field-classes.t
 import { FieldConflicts } from '../../../core/forms/field-conflicts.tsx';
 import { schemaResolver } from '../../../core/forms/schema-resolver.ts';
 import { SubmitButton } from '../../../core/forms/submit-button.tsx';
-import { useLeaveForms, useUnsavedWork } from '../../../core/forms/unsaved-work.tsx';
-import { useRecordForm } from '../../../core/forms/use-record-form.ts';
+import { useLeaveForms } from '../../../core/forms/unsaved-work.tsx';
+import { useKeptForm } from '../../../core/forms/use-kept-form.ts';
 import { useReportedFlag } from '../../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { EnvironmentConflict } from './environment-conflict.tsx';
@@ -63,10 +63,13 @@ export function WebEnvironmentForm({ projectId, recordId, environment, ...props 
   // Kept for repeated presses: a reply that was lost must not make a second environment.
   const newId = useRef(crypto.randomUUID());
   const stored = environmentFieldsOf(environment);
-  const form = useForm({ resolver: schemaResolver(WebEnvironmentFormSchema), defaultValues: stored });
-  const record = useRecordForm(form, stored);
+  const { form, record } = useKeptForm({
+    name: `web environment ${environment?.id ?? `of ${recordId}`}`,
+    resolver: schemaResolver(WebEnvironmentFormSchema),
+    stored,
+  });
   const { register, control, handleSubmit, setFocus, formState } = form;
-  const { errors, isDirty } = formState;
+  const { errors } = formState;
   useEffect(() => setFocus('name'), [setFocus]);
   const isBusy = creation.isPending || update.isPending;
   // Runs rely on each version, so a change is never sent again before the user has seen what he would write over.
@@ -74,7 +77,6 @@ export function WebEnvironmentForm({ projectId, recordId, environment, ...props 
     isStaleEnvironment(update.error) && update.variables?.request.expectedVersion === environment?.version;
   const { isReloading, reload } = useReload(report.reload);
   useReportedFlag(isBusy, report.onBusyChange);
-  useUnsavedWork(isDirty);
 
   const submit = handleSubmit(async (fields) => {
     if (!enabled || isConflict || isSubmitting.current) return;

@@ -1,11 +1,11 @@
 import { Alert, Button, Group, PasswordInput, Stack, Text, TextInput } from '@mantine/core';
 import { useState } from 'react';
-import { useForm } from 'react-hook-form';
 import { WebCredentialValues } from '../../../../shared/contracts/web-runs/web-credentials.ts';
 import type { WebEnvironment } from '../../../../shared/contracts/web-runs/web-environment.ts';
 import { FormDialog } from '../../../core/forms/form-dialog.tsx';
 import { schemaResolver } from '../../../core/forms/schema-resolver.ts';
-import { useLeaveForms, useUnsavedWork } from '../../../core/forms/unsaved-work.tsx';
+import { useLeaveForms } from '../../../core/forms/unsaved-work.tsx';
+import { useKeptForm } from '../../../core/forms/use-kept-form.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { AllowedOrigins } from './allowed-origins.tsx';
 import type { WebCredentialsState } from './use-web-credentials.ts';
@@ -16,6 +16,8 @@ type Props = {
   credentials: WebCredentialsState;
   environment: WebEnvironment;
 };
+
+const noLogin = { username: '', password: '' };
 
 /** Takes a test login. What was typed is gone from the page as soon as it is stored. */
 export function LoginDialog({ opened, ...props }: Props) {
@@ -37,13 +39,14 @@ function LoginForm({ onClose, credentials, environment }: Omit<Props, 'opened'>)
   const { t } = useTranslation();
   const leaveForm = useLeaveForms();
   const [seenVersion] = useState(environment.version);
-  const { register, handleSubmit, reset, formState } = useForm({
+  const { form } = useKeptForm({
+    name: null,
     resolver: schemaResolver(WebCredentialValues),
-    defaultValues: { username: '', password: '' },
+    initial: noLogin,
   });
-  const { errors, isDirty } = formState;
+  const { register, handleSubmit, reset, formState } = form;
+  const { errors } = formState;
   const { isBusy, canWrite, errorKey } = credentials;
-  useUnsavedWork(isDirty);
 
   const submit = handleSubmit(async (values) => {
     if (!(await credentials.save(values))) return;

@@ -1,12 +1,10 @@
 import { useEffect, useEffectEvent } from 'react';
-import { useForm } from 'react-hook-form';
 import type { WebReviewStatus } from '../../../../shared/contracts/web-runs/web-run.ts';
 import {
   type WebRunReviewDecisionForm,
   webReviewFormSchema,
 } from '../../../core/data/web-runs/web-review-requests.ts';
 import { schemaResolver } from '../../../core/forms/schema-resolver.ts';
-import { useUnsavedWork } from '../../../core/forms/unsaved-work.tsx';
 import { useKeptForm } from '../../../core/forms/use-kept-form.ts';
 
 type Decision = WebRunReviewDecisionForm['status'];
@@ -17,13 +15,12 @@ type Decision = WebRunReviewDecisionForm['status'];
  */
 export function useDecisionForm(runId: string, reviewStatus: WebReviewStatus | undefined) {
   const standing = reviewStatus === 'PENDING' ? undefined : reviewStatus;
-  const form = useForm<WebRunReviewDecisionForm>({
+  const { form } = useKeptForm<WebRunReviewDecisionForm, WebRunReviewDecisionForm>({
+    name: `web run review ${runId}`,
     resolver: schemaResolver(webReviewFormSchema),
-    defaultValues: { status: standing ?? 'APPROVED', comment: '' },
+    initial: { status: standing ?? 'APPROVED', comment: '' },
   });
   const { isDirty, defaultValues } = form.formState;
-  useUnsavedWork(isDirty);
-  useKeptForm(`web run review ${runId}`, form);
 
   const beginWith = (status: Decision) => form.reset({ status, comment: '' });
   const follow = useEffectEvent(() => {

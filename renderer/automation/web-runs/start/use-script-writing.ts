@@ -29,6 +29,7 @@ export function useScriptWriting({ projectId, recordId, opened, canStart }: Plac
       key: generation.active ? pointer?.idempotencyKey : undefined,
       text: generation.active ? instructions : '',
     }),
+    () => false,
   );
   const [instructions, setInstructions] = useState(sent?.text ?? '');
   const originInstructions =

@@ -1,8 +1,6 @@
 import { Button, Group } from '@mantine/core';
-import { useForm } from 'react-hook-form';
 import { schemaResolver } from '../../../core/forms/schema-resolver.ts';
 import { SubmitButton } from '../../../core/forms/submit-button.tsx';
-import { useUnsavedWork } from '../../../core/forms/unsaved-work.tsx';
 import { useKeptForm } from '../../../core/forms/use-kept-form.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { SlackWebhookForm } from './slack-webhook.ts';
@@ -22,10 +20,13 @@ const empty: SlackWebhookForm = { slackWebhookUrl: '' };
 /** Asks for the first or another address of a webhook. */
 export function SlackWebhookEntry({ projectId, action, isSaving, onSave, onCancel }: Props) {
   const { t } = useTranslation();
-  const form = useForm({ defaultValues: empty, resolver: schemaResolver(SlackWebhookForm) });
+  const { form } = useKeptForm({
+    name: `webhook ${projectId}`,
+    resolver: schemaResolver(SlackWebhookForm),
+    initial: empty,
+    isUnsaved: (typed) => typed.slackWebhookUrl.trim() !== '',
+  });
   const isEmpty = form.watch('slackWebhookUrl').trim() === '';
-  useUnsavedWork(!isEmpty);
-  useKeptForm(`webhook ${projectId}`, form);
 
   const save = async ({ slackWebhookUrl }: SlackWebhookForm) => {
     if (!isSaving && (await onSave(slackWebhookUrl))) form.reset(empty);

@@ -58,6 +58,84 @@ test('whoever quits over a half-typed text is asked once, wherever they do it', 
   await hasEnded(desktop);
 });
 
+test('whoever quits is asked about all that would be lost, also behind another tool', async () => {
+  const { page, desktop } = await startApplication({
+    signedIn: 'seoyeon',
+    display: { width: 1600, height: 900 },
+  });
+  const { tab, button } = shellOf(page);
+  const quitIsAsked = async () => {
+    await desktop.quit();
+    await isAsked(desktop);
+    await desktop.answerMessageBox('Cancel');
+  };
+  const leave = async () => {
+    await tab('Milestones').click();
+    await button('Discard changes').click();
+  };
+  await tab('Test cases').click();
+  await button('Create with AI').click();
+  await page.getByLabel('What should be tested?').fill('Everything that can go wrong');
+  await quitIsAsked();
+  await leave();
+
+  await tab('Test cases').click();
+  await page.getByRole('button', { name: 'Test case details panel' }).first().click();
+  await page.getByRole('complementary').getByRole('button', { name: 'Edit' }).click();
+  await page.getByRole('textbox', { name: 'Title', exact: true }).fill('A wrong code locks the form');
+  await quitIsAsked();
+  await leave();
+
+  const openTool = async (name: string) => {
+    await tab('Settings').click();
+    await tab('Devices').click();
+    await button('Device & app tools').click();
+    await button(name).click();
+    await page.getByRole('dialog').waitFor({ state: 'detached' });
+  };
+  await openTool('Scenario editor');
+  const choose = async (field: string, option: string) => {
+    await page.getByRole('combobox', { name: field, exact: true }).click();
+    await page.getByRole('option', { name: option }).first().click();
+  };
+  await choose('Project', '달무리');
+  await choose('Test case', '틀린 인증번호');
+  await choose('App', 'Android');
+  await button('Add action').click();
+  await openTool('Overview');
+  await quitIsAsked();
+  await openTool('Scenario editor');
+  const steps = page.getByRole('listbox', { name: 'Automation actions' });
+  await steps.press('Delete');
+  await expect.poll(() => steps.getByRole('option').count()).toBe(0);
+  await page.evaluate(() => desktopBridge.ping());
+  await desktop.quit();
+  await hasEnded(desktop);
+});
+
+test('text in a dialog is in sight again after a new sign-in, and no concern of anybody else', async () => {
+  const { page, desktop, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { tab, button } = shellOf(page);
+  const name = page.getByRole('dialog').getByLabel('Name');
+  const signInAs = async (person: string) => {
+    service.control.expireSessions('seoyeon');
+    await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+    await desktop.setSystemBrowser({ person });
+    await button('Sign in').click();
+  };
+  await tab('Milestones').click();
+  await button('New test plan').click();
+  await name.fill('Night ferries');
+  await signInAs('seoyeon');
+  await name.waitFor();
+  expect(await name.inputValue()).toBe('Night ferries');
+
+  await signInAs('Emma');
+  await tab('Milestones').waitFor();
+  await desktop.quit();
+  await hasEnded(desktop);
+});
+
 test('an update asks when its restart is wanted, and installs by itself once the text is saved', async () => {
   const { page, desktop } = await startTyping();
   const { button } = shellOf(page);

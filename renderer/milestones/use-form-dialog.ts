@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useKeptPlace } from '../core/session/kept-work.ts';
 
 type Opening<Item> = {
   /** Another one for each opening, as the last form may still be fading out. */
@@ -8,9 +8,9 @@ type Opening<Item> = {
   item?: Item;
 };
 
-/** A dialog whose form is made anew for each opening. */
-export function useFormDialog<Item = never>() {
-  const [dialog, setDialog] = useState<Opening<Item>>({ key: 0, opened: false });
+/** A dialog whose form is made anew for each opening. The name is that of its place. */
+export function useFormDialog<Item = never>(name: string) {
+  const [dialog, setDialog] = useKeptPlace<Opening<Item>>(name, { key: 0, opened: false });
   return {
     ...dialog,
     open: (item?: Item) => setDialog(({ key }) => ({ key: key + 1, opened: true, item })),

@@ -6,6 +6,7 @@ import { WorkspaceStateView } from '../../core/controls/states/workspace-state-v
 import type { MobileApp } from '../../core/data/mobile-apps/mobile-app.ts';
 import { UnsavedWorkScope, useLeaveForms } from '../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { useKeptPlace } from '../../core/session/kept-work.ts';
 import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import { ProjectChoice } from '../choices/project-choice.tsx';
 import { MobileAppForm } from './mobile-app-form.tsx';
@@ -36,7 +37,7 @@ function Panel({ projectId, projectApps, onInspect, ...props }: Props) {
   const { t } = useTranslation();
   const leaveForm = useLeaveForms();
   const { access, apps } = projectApps;
-  const [editedId, setEditedId] = useState<string>();
+  const [editedId, setEditedId] = useKeptPlace<string | undefined>('edited mobile app', undefined);
   const [savedName, setSavedName] = useState<string>();
   const [isSaving, setIsSaving] = useState(false);
   const edited = apps.data?.find(({ id }) => id === editedId) ?? null;

@@ -1,13 +1,19 @@
 import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { useKeptPlace } from '../../core/session/kept-work.ts';
 
 type Dialog = 'ai' | 'snapshot' | 'figma';
 
 /** The dialogs that the panel's menus open, one at a time. */
 export function usePanelDialogs() {
-  const [opened, setOpened] = useState<Dialog | null>(null);
+  const [opened, setOpened] = useKeptPlace<Dialog | null>('panel dialog', null);
   // Once opened they stay mounted, so that they can fade out and keep what was typed.
-  const [mounted, setMounted] = useState({ ai: false, snapshot: false, figma: false });
+  const [mounted, setMounted] = useState({
+    ai: false,
+    snapshot: false,
+    figma: false,
+    ...(opened && { [opened]: true }),
+  });
   const addButton = useRef<HTMLButtonElement>(null);
   const close = () => setOpened(null);
   return {

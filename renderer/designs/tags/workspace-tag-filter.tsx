@@ -4,6 +4,7 @@ import { useRef, useState } from 'react';
 import { MAX_DESIGN_TAGS } from '../../core/data/designs/design-tag-filter.ts';
 import { type Tag, useProjectTags } from '../../core/data/designs/tags.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { useKeptPlace } from '../../core/session/kept-work.ts';
 import { toggleName } from './chosen-names.ts';
 import { TagEditModal } from './tag-edit-modal.tsx';
 import { TagFilterList } from './tag-filter-list.tsx';
@@ -23,7 +24,7 @@ export function WorkspaceTagFilter({ projectId, selectedTagNames: names, onTagFi
   const { t } = useTranslation();
   const { data: tags = noTags, isLoading, isError, isRefetching, refetch } = useProjectTags(projectId);
   const [isOpen, setIsOpen] = useState(false);
-  const [editedTag, setEditedTag] = useState<Tag | null>(null);
+  const [editedTag, setEditedTag] = useKeptPlace<Tag | null>('edited tag', null);
   const opener = useRef<HTMLButtonElement>(null);
 
   const close = () => {

@@ -6,6 +6,7 @@ import { EmptyState } from '../../core/controls/states/empty-state.tsx';
 import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import type { Milestone } from '../../core/data/milestones/milestone-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { useKeptPlace } from '../../core/session/kept-work.ts';
 import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import { MilestoneCreateDialog } from '../../milestones/milestone-create-dialog.tsx';
 import { DashboardMilestones } from './dashboard-milestones.tsx';
@@ -31,7 +32,7 @@ export function MilestoneSchedule(props: Props) {
   const isOnline = useOnlineStatus();
   const { t } = useTranslation();
   const [view, setView] = useState<string>('calendar');
-  const [newDates, setNewDates] = useState<DayRange>();
+  const [newDates, setNewDates] = useKeptPlace<DayRange | undefined>('dates of a new milestone', undefined);
   const milestones = openMilestonesOf(query.data ?? []);
 
   return (

@@ -4,6 +4,7 @@ import { RefusableButton } from '../../core/controls/refusable-button.tsx';
 import { useReadOnlyReason } from '../../core/controls/use-read-only-reason.ts';
 import { FormDialog } from '../../core/forms/form-dialog.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { useKeptPlace } from '../../core/session/kept-work.ts';
 import type { CreationMode } from './item-values.ts';
 import { WorkspaceItemCreateForm } from './workspace-item-create-form.tsx';
 
@@ -21,8 +22,8 @@ const modes = ['plan', 'runner'] as const satisfies readonly CreationMode[];
 export function ItemCreation({ projectId, canWrite, navigate }: Props) {
   const { t } = useTranslation();
   const refusal = useReadOnlyReason(!canWrite);
-  const [mode, setMode] = useState<CreationMode>('plan');
-  const [opened, setOpened] = useState(false);
+  const [mode, setMode] = useKeptPlace<CreationMode>('new item', 'plan');
+  const [opened, setOpened] = useKeptPlace('new item dialog', false);
   const [isSaving, setIsSaving] = useState(false);
   const close = () => setOpened(false);
   return (

@@ -27,7 +27,7 @@ const statusColors: Record<MilestoneStatus, string> = {
 
 export function MilestoneDetailHeader({ milestone, readOnly, readOnlyReason, onBack }: Props) {
   const { t } = useTranslation();
-  const edit = useFormDialog();
+  const edit = useFormDialog(`dialog of milestone ${milestone.id}`);
   const { title, description, status } = milestone;
   return (
     <>

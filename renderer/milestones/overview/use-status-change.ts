@@ -1,10 +1,11 @@
-import { useCallback, useState } from 'react';
+import { useCallback } from 'react';
 import { announce } from '../../core/controls/news/announce.ts';
 import { useUpdateMilestone } from '../../core/data/milestones/change-milestone.ts';
 import type { Milestone, MilestoneStatus } from '../../core/data/milestones/milestone-records.ts';
 import { MILESTONE_STATUS_KEYS } from '../../core/data/milestones/milestones.ts';
 import { ChangedMeanwhile } from '../../core/errors/changed-meanwhile.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { useKeptPlace } from '../../core/session/kept-work.ts';
 
 /** The milestone is the one that the user saw when choosing. */
 type Change = { milestone: Milestone; nextStatus: MilestoneStatus };
@@ -13,13 +14,16 @@ type Change = { milestone: Milestone; nextStatus: MilestoneStatus };
 export function useStatusChange() {
   const { t } = useTranslation();
   const { mutateAsync: update, isPending } = useUpdateMilestone();
-  const [change, setChange] = useState<Change>();
-  const [opened, setOpened] = useState(false);
+  const [change, setChange] = useKeptPlace<Change | undefined>('changed milestone', undefined);
+  const [opened, setOpened] = useKeptPlace('milestone status dialog', false);
 
-  const ask = useCallback((milestone: Milestone, nextStatus: MilestoneStatus) => {
-    setChange({ milestone, nextStatus });
-    setOpened(true);
-  }, []);
+  const ask = useCallback(
+    (milestone: Milestone, nextStatus: MilestoneStatus) => {
+      setChange({ milestone, nextStatus });
+      setOpened(true);
+    },
+    [setChange, setOpened],
+  );
 
   async function confirm(statusReason: string): Promise<void> {
     if (!change) return;

@@ -33,7 +33,7 @@ export function MilestoneTestPlansSection({ navigate, projectId, milestoneId, mi
   const query = useTestPlans(milestoneId, projectId, page);
   const { data: plans = [], pagination } = query.data ?? {};
   const { canEdit, editRefusal, deleteRefusal } = usePlanRefusals(projectId, milestoneStatus);
-  const dialog = useFormDialog<TestPlan>();
+  const dialog = useFormDialog<TestPlan>(`plan dialog of ${milestoneId}`);
   const [isSaving, setIsSaving] = useState(false);
   const confirmDelete = useConfirm();
   const empty = useRef<HTMLDivElement>(null);

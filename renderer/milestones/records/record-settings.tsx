@@ -22,7 +22,7 @@ type Props = {
 /** The overall status of a record and who tests it. */
 export function RecordSettings({ place, record, testCaseTitle, readOnly }: Props) {
   const { t } = useTranslation();
-  const dialog = useFormDialog();
+  const dialog = useFormDialog('status dialog of a test case');
   const { status = 'PENDING' } = record ?? {};
 
   return (

@@ -1,5 +1,4 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
-import { useState } from 'react';
 import { useReturnState } from '../../core/controls/focus/remembered-screens.tsx';
 import { PageControl } from '../../core/controls/page-control.tsx';
 import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
@@ -7,6 +6,7 @@ import type { MilestoneTestcaseRecord, TestPlan } from '../../core/data/mileston
 import { useExchangeTestCases } from '../../core/data/test-records/exchange-test-cases.ts';
 import { recordPageQuery } from '../../core/data/test-records/test-records.ts';
 import { useLeaveForms } from '../../core/forms/unsaved-work.tsx';
+import { useKeptPlace } from '../../core/session/kept-work.ts';
 import { milestonePath } from '../milestone-paths.ts';
 import { RunnerTestCasePage } from '../records/runner-test-case-page.tsx';
 import { RunnerTestCaseSidePanel } from '../records/runner-test-case-side-panel.tsx';
@@ -41,7 +41,7 @@ function RunnerOverview(props: Props) {
   const { projectId, milestoneId, runnerId, navigate, readOnly = false } = props;
   const [page, setPage] = useReturnState('page', 1);
   const [opened, setOpened] = useReturnState<RecordTestCase | undefined>('opened', undefined);
-  const [isPicking, setIsPicking] = useState(false);
+  const [isPicking, setIsPicking] = useKeptPlace(`picker of ${runnerId}`, false);
   const leaveForms = useLeaveForms();
   const exchange = useExchangeTestCases(projectId, runnerId);
   const recordsQuery = useQuery({

@@ -62,7 +62,7 @@ export function RunnerOverviewTable(props: Props) {
   const list = useRef<HTMLDivElement>(null);
   const [filter, setFilter] = useReturnState<RecordFilter>('filter', { text: '', status: null });
   const [isAsking, setIsAsking] = useState(false);
-  const statusDialog = useFormDialog<ListedRecord>();
+  const statusDialog = useFormDialog<ListedRecord>('status dialog of a runner');
   // The field answers a key at once, and the rows follow.
   const shownFilter = useDeferredValue(filter);
   const isSearching = isFiltering(filter);

@@ -56,7 +56,7 @@ export function TestPlanDetailPage(props: Props) {
   const runnersQuery = useTestRunners({ projectId, testPlanId, page, size: pageSize });
   const { data: plan } = planQuery;
   const { data: runners } = runnersQuery;
-  const dialog = useFormDialog<TestRunner>();
+  const dialog = useFormDialog<TestRunner>(`runner dialog of ${testPlanId}`);
   const [isSaving, setIsSaving] = useState(false);
   const confirmDelete = useConfirm();
   const { mutate: deleteRunner } = useDeleteTestRunner(projectId);

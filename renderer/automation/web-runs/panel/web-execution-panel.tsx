@@ -1,10 +1,10 @@
 import { Alert, Button, Paper, Text, Title } from '@mantine/core';
 import { useDocumentVisibility } from '@mantine/hooks';
 import { useIsMutating } from '@tanstack/react-query';
-import { useState } from 'react';
 import { useNativeWebRunState } from '../../../core/data/web-runs/use-native-web-run-state.ts';
 import { useWebRunHistory } from '../../../core/data/web-runs/use-web-run-history.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { useKeptPlace } from '../../../core/session/kept-work.ts';
 import { WebRunStartFailureNotice } from '../start/web-run-start-failure-notice.tsx';
 import { WebRunStartModal } from '../start/web-run-start-modal.tsx';
 import { LostRecordsNotice } from './lost-records-notice.tsx';
@@ -40,7 +40,7 @@ export function WebExecutionPanel({
   const ownRunId = state?.projectId === projectId ? state.runId : null;
   const isOurs = state?.projectId === projectId || state?.projectId === null;
 
-  const [isStartOpen, setIsStartOpen] = useState(false);
+  const [isStartOpen, setIsStartOpen] = useKeptPlace(`web test of ${recordId}`, false);
   const isRecovering = useIsMutating({ mutationKey: WEB_RUN_RECOVERY_MUTATION_KEY }) > 0;
   const mayStart = !readOnly && enabled && !isRecovering;
   const isComputerReady =

@@ -1,10 +1,14 @@
 import { useState } from 'react';
 import type { WebEnvironment } from '../../../../shared/contracts/web-runs/web-environment.ts';
+import { useKeptPlace } from '../../../core/session/kept-work.ts';
 
 /** What the user does to environments from within the start dialog: one is registered, edited or disabled. */
-export function useEnvironmentWork(onChosen: (environmentId: string) => void) {
+export function useEnvironmentWork(recordId: string, onChosen: (environmentId: string) => void) {
   // As it was when its form opened: what somebody else changed since then must not be written over.
-  const [edited, setEdited] = useState<WebEnvironment | 'new' | null>(null);
+  const [edited, setEdited] = useKeptPlace<WebEnvironment | 'new' | null>(
+    `edited environment ${recordId}`,
+    null,
+  );
   const [toDisable, setToDisable] = useState<WebEnvironment | null>(null);
   const [isDisabling, setIsDisabling] = useState(false);
   const [isChanged, setIsChanged] = useState(false);

@@ -54,7 +54,7 @@ export function WebRunStartModal({ projectId, recordId, opened, canStart, close,
     run.forgetError();
     choice.chooseEnvironment(id);
   };
-  const work = useEnvironmentWork(chooseEnvironment);
+  const work = useEnvironmentWork(recordId, chooseEnvironment);
   const startForm = useRef<HTMLDivElement>(null);
   useFocusBehind(startForm, work.isEditing);
   const [areLoginsBusy, setAreLoginsBusy] = useState(false);

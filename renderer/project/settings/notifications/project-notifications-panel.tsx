@@ -1,11 +1,12 @@
 import { Badge, Button, Group } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
-import { useRef, useState } from 'react';
+import { useRef } from 'react';
 import type { Project } from '../../../core/data/projects/project-records.ts';
 import { useUpdateProject } from '../../../core/data/projects/projects.ts';
 import { awaitSuccess } from '../../../core/forms/await-success.ts';
 import { SettingsSection } from '../../../core/forms/settings/settings-section.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { useKeptPlace } from '../../../core/session/kept-work.ts';
 import './slack-webhook.css';
 import { SlackWebhookDialog } from './slack-webhook-dialog.tsx';
 import { SlackWebhookEntry } from './slack-webhook-entry.tsx';
@@ -16,7 +17,7 @@ type Props = { project: Project };
 export function ProjectNotificationsPanel({ project }: Props) {
   const { t } = useTranslation();
   const { mutateAsync: update, isPending } = useUpdateProject();
-  const [isChanging, setIsChanging] = useState(false);
+  const [isChanging, setIsChanging] = useKeptPlace('webhook dialog', false);
   const controls = useRef<HTMLDivElement>(null);
   const isConfigured = project.slackWebhookConfigured === true;
 

@@ -69,6 +69,8 @@ test("a failed run's result comes into a runner's record as it was reviewed, or 
 test('a failure is explained once, after consent, although the answer was lost', async () => {
   const { page, service, button } = await openFailedRun();
   const { control } = service;
+  // Its computer has told it in Korean.
+  await page.getByText('Found: “Seoul Station → Osaka”').waitFor();
   await button('Prepare analysis').click();
   await button('Check selected model').click();
   await page.getByText('Verified actual model').waitFor();
@@ -81,6 +83,7 @@ test('a failure is explained once, after consent, although the answer was lost',
   await button('Request analysis').click();
   await button('Check original request').and(page.locator(':focus')).click();
   await page.getByText('Check original expectation').first().waitFor();
+  await page.getByText('assertText: Actual result differs').waitFor();
   await button('Refresh result').and(page.locator(':focus')).waitFor();
   expect(control.requests(asking)).toHaveLength(2);
   expect(control.records.failureAnalyses.where({}).count()).toBe(1);

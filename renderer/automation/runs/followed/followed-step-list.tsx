@@ -1,10 +1,9 @@
 import { Loader, Text } from '@mantine/core';
-import { secretMessageText } from '../../../core/language/secret-message-text.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../../core/language/written-language.ts';
-import { MissingSecret } from '../../scenarios/secrets/missing-secret.tsx';
 import { actionKey } from '../../words/code-words.ts';
 import type { FollowedStep } from './followed-steps.ts';
+import { StepFailure } from './step-failure.tsx';
 import { VerdictBadge } from './verdict-badge.tsx';
 
 type Props = { projectId: string; steps: FollowedStep[]; now: FollowedStep | undefined };
@@ -53,11 +52,7 @@ function StepRow({
           </Text>
           {event.errorMessage && (
             <Text size="sm" component="div" className="vostrel-desktop-exec__event-error">
-              {event.errorMessage === 'desktopSecrets.missing' && step.valueRef ? (
-                <MissingSecret projectId={projectId} name={step.valueRef} />
-              ) : (
-                secretMessageText(event.errorMessage, t)
-              )}
+              <StepFailure projectId={projectId} event={event} step={step} />
             </Text>
           )}
         </div>

@@ -8,14 +8,13 @@ import { mobileAutomationApi } from '../../../core/data/mobile-runs/mobile-autom
 import { TERMINAL_RUN_STATUSES } from '../../../core/data/mobile-runs/mobile-run-records.ts';
 import { useMobileRun } from '../../../core/data/mobile-runs/use-automation-runs.ts';
 import { showApiErrorModal } from '../../../core/errors/show-api-error-modal.tsx';
-import { secretMessageText } from '../../../core/language/secret-message-text.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 import { useOnlineStatus } from '../../../core/transport/online-status.ts';
+import { StepFailure } from '../../runs/followed/step-failure.tsx';
 import { useRunNews } from '../../runs/followed/use-run-news.ts';
 import { VerdictBadge } from '../../runs/followed/verdict-badge.tsx';
 import { outcomeKey } from '../../words/code-words.ts';
-import { MissingSecret } from '../secrets/missing-secret.tsx';
 import { element } from './steps/editor-classes.ts';
 import type { TrialDevice } from './use-trial-device.ts';
 
@@ -43,7 +42,7 @@ export function TrialRun({ projectId, runId, trial, isBusy, onStartWorker }: Pro
   const run = query.isError ? undefined : query.data;
   const attempt = run?.attempts.at(-1);
   const event = attempt?.events.findLast(({ stepId }) => stepId === run?.trialStepId);
-  const missing = run?.scenarioSnapshot.steps.find(({ id }) => id === run.trialStepId)?.valueRef;
+  const step = run?.scenarioSnapshot.steps.find(({ id }) => id === run.trialStepId);
   const reason = attempt && attemptReason(attempt);
   const isOver = !run || run.status === 'CANCEL_REQUESTED' || TERMINAL_RUN_STATUSES.includes(run.status);
   const verdict = event?.verdict ?? run?.overallVerdict;
@@ -65,10 +64,8 @@ export function TrialRun({ projectId, runId, trial, isBusy, onStartWorker }: Pro
           </Group>
           {(event?.errorMessage || reason) && (
             <Text size="sm" c="red" component="div">
-              {event?.errorMessage === 'desktopSecrets.missing' && missing ? (
-                <MissingSecret projectId={projectId} name={missing} />
-              ) : event?.errorMessage ? (
-                secretMessageText(event.errorMessage, t)
+              {event?.errorMessage ? (
+                <StepFailure projectId={projectId} event={event} step={step} />
               ) : (
                 reason && t(reason)
               )}

@@ -50,6 +50,9 @@ export type MobileRunEvent = {
   action: string;
   verdict: 'PASSED' | 'FAILED' | 'BLOCKED' | 'ERROR' | 'SKIPPED';
   durationMs: number;
+  /** What an assertion looked for, and what was there. */
+  expected?: unknown;
+  actual?: unknown;
   errorCode?: string | null;
   errorMessage?: string | null;
 };
@@ -101,6 +104,7 @@ export type MobileRun = {
       action: string;
       /** The test case's step that it carries out. */
       tcStepId?: string;
+      selectorValue?: string;
       /** The secret of this computer that it types. */
       valueRef?: string;
     }[];

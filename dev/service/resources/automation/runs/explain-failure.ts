@@ -32,9 +32,11 @@ export function explainFailure(
   const command = commands.find(({ id }) => id === first?.stepId);
   const source = sources.findIndex(({ id }) => id === command?.tcStepId);
   const expected = plainText(sources[source]?.expectedResultHTML ?? '');
+  const found = first?.expected === undefined ? [] : [`${first.expected} ≠ ${first.actual ?? ''}`];
   const event = {
     eventRef: `event_${events.findIndex(({ id }) => id === first?.id) + 1}`,
-    explanation: `${first?.action}: ${first?.errorMessage ?? summary}`.slice(0, 1200),
+    // Not what the computer has reported, which is Korean in every language.
+    explanation: [first?.action, summary, ...found].join(': ').slice(0, 1200),
     checks: checks[classification],
   };
   if (!expected) return { classification, summary, findings: [event] };

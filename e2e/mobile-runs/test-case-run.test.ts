@@ -37,4 +37,12 @@ test("a test case is run from its own page, and passes into a runner's record", 
   const { testCases, testRecords } = service.control.records;
   const testCaseId = testCases.where({ title }).first()?.id ?? '';
   expect(testRecords.where({ testCaseId }).values('status')).toEqual(['SUCCESS']);
+
+  // Another runner has another record, and nothing is repeated into that.
+  await choose('Runner', 'Settings');
+  await page
+    .getByRole('group')
+    .filter({ has: button('Retry') })
+    .hover();
+  await page.getByRole('tooltip', { name: /choose the runner’s record/ }).waitFor();
 });

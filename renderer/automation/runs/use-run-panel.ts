@@ -74,11 +74,10 @@ export function useRunPanel(props: RunPanelProps) {
   const queueRefusal = refusal ?? (isFollowing ? 'desktopRun.runNotEnded' : undefined);
   const refuseRetry = (ended: MobileRun): MessageKey | undefined => {
     if (!isDeviceReleased(ended)) return 'desktopRun.retryCleanupRequired';
-    const isOriginal =
-      ended.scenarioVersionId === version?.id &&
-      (!initialTarget ||
-        (ended.testRunnerId === target?.testRunnerId && ended.testCaseRecordId === target?.testCaseRecordId));
-    return isOriginal && runs.run.isSuccess ? refusal : 'desktopRun.retryNotice';
+    if (ended.scenarioVersionId !== version?.id || !runs.run.isSuccess) return 'desktopRun.retryNotice';
+    const isForTarget =
+      ended.testRunnerId === target?.testRunnerId && ended.testCaseRecordId === target?.testCaseRecordId;
+    return initialTarget && !isForTarget ? 'desktopRun.retryRecordRequired' : refusal;
   };
 
   // A run that a test case has asked for is queued by itself, once everything is chosen.

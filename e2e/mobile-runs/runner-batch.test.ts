@@ -68,14 +68,21 @@ test('all records of a runner run one after another on a phone, also past a fail
   await dialog.getByText('Remaining cases were not executed.').waitFor();
   await dialog.getByText('Not executed', { exact: true }).first().waitFor();
   expect(runsOf(1)).toBe(1);
-  await dialog.getByRole('button', { name: 'Close' }).last().click();
-  await dialog.waitFor({ state: 'detached' });
+  await dialog.getByText(`Last executed: ${failing} (Cancelled)`).waitFor();
+  await dialog.getByRole('button', { name: `Open run: ${failing}` }).click();
+  await page.getByRole('article', { name: failing }).waitFor();
+  await openPlan(page, '2.4 여권 등록과 침대 선택', 'Android regression');
 
   // Without the network nobody can follow the run for a while; the phone finishes it all the same.
   dialog = await openBatch(page);
   release = holdPhone(eventsRoute);
   await start();
   await dialog.getByText('Running', { exact: true }).waitFor();
+  // The page of the runs, still open behind, goes on asking for devices that are free.
+  const devicesRead = () => service.control.requests('GET /api/mobile-automation/agents/devices').length;
+  const before = devicesRead();
+  await expect.poll(devicesRead).toBeGreaterThan(before + 1);
+  expect(await dialog.getByRole('combobox', { name: 'Device' }).innerText()).toContain('Pixel 8');
   const network = page.context();
   await network.setOffline(true);
   await dialog.getByText("The service isn't answering at the moment.").waitFor();
@@ -85,7 +92,7 @@ test('all records of a runner run one after another on a phone, also past a fail
   expect(runsOf(1)).toBe(2);
 });
 
-test('a batch runs each test once and to its end beside a failing service', async () => {
+test('a batch runs each test once and to its end beside a failing service, and the next one is planned anew', async () => {
   const { page, service } = await startApplication({
     signedIn: 'seoyeon',
     devices: [pixel],
@@ -108,4 +115,18 @@ test('a batch runs each test once and to its end beside a failing service', asyn
   for (const { id } of records) {
     expect(control.records.mobileRuns.where({ testCaseRecordId: id }).count()).toBe(1);
   }
+
+  // A scenario may have been mended since.
+  await dialog.getByRole('button', { name: 'Close' }).last().click();
+  await dialog.waitFor({ state: 'detached' });
+  const read = Promise.withResolvers<void>();
+  onTestFinished(control.delay('GET /api/mobile-automation/scenarios', read.promise));
+  await page.getByRole('row', { name: 'Every evening' }).getByRole('button', { name: 'Run seq' }).click();
+  await dialog.getByLabel('Loading').waitFor();
+  expect(await dialog.getByRole('combobox', { name: /scenario version/ }).count()).toBe(0);
+  read.resolve();
+  await dialog
+    .getByRole('combobox', { name: /scenario version/ })
+    .first()
+    .waitFor();
 });

@@ -39,6 +39,7 @@ type Props = {
   hasEnded: boolean;
   isCopied: boolean;
   onCopyLink: (runId: string) => void;
+  onOpenRun: (runId: string) => void;
 };
 
 /** One record of the runner: what it is run with, and how that goes. */
@@ -92,14 +93,26 @@ export const BatchItemCard = memo(function BatchItemCard({ position, entry, prog
             {verdict && t('runnerBatch.verdict', { value: t(outcomeKey(verdict)) })}
           </Text>
           {runId && (
-            <Button
-              variant="subtle"
-              size="compact-xs"
-              aria-label={`${t(props.isCopied ? 'runnerBatch.copied' : 'runnerBatch.viewResult')}: ${title}`}
-              onClick={() => props.onCopyLink(runId)}
-            >
-              {t(props.isCopied ? 'runnerBatch.copied' : 'runnerBatch.viewResult')}
-            </Button>
+            <Group gap="xs">
+              <Button
+                variant="subtle"
+                size="compact-xs"
+                aria-label={`${t(props.isCopied ? 'runnerBatch.copied' : 'runnerBatch.viewResult')}: ${title}`}
+                onClick={() => props.onCopyLink(runId)}
+              >
+                {t(props.isCopied ? 'runnerBatch.copied' : 'runnerBatch.viewResult')}
+              </Button>
+              {props.hasEnded && (
+                <Button
+                  variant="light"
+                  size="compact-xs"
+                  aria-label={`${t('runnerBatch.openRun')}: ${title}`}
+                  onClick={() => props.onOpenRun(runId)}
+                >
+                  {t('runnerBatch.openRun')}
+                </Button>
+              )}
+            </Group>
           )}
         </Group>
       )}

@@ -26,11 +26,12 @@ type Props = {
   projectId: string;
   runner: { id: string; name: string };
   platform: TestPlatform;
+  onOpenRun: (runId: string) => void;
   onClose: () => void;
 };
 
 /** Runs all records of a runner on one device, one after another. It can't be closed until the last one is over. */
-export function RunnerBatchModal({ projectId, runner, platform, onClose }: Props) {
+export function RunnerBatchModal({ projectId, runner, platform, onOpenRun, onClose }: Props) {
   const isOnline = useOnlineStatus();
   const { devices } = useDevices();
   const { t } = useTranslation();
@@ -54,6 +55,8 @@ export function RunnerBatchModal({ projectId, runner, platform, onClose }: Props
   const failedItem = execution.error instanceof BatchItemFailure ? execution.error : undefined;
   const hasTarget = project.data ? executionTargetFor(project.data, platform) !== null : undefined;
   const option = computer.offers.find(({ value }) => value === deviceId);
+  /** The device that the batch runs on; as it is busy, it isn't offered any more. */
+  const [taken, setTaken] = useState<typeof option>();
   const device = option && devices.find((local) => local.deviceId === option.deviceId);
   const items = plan.flatMap(({ record, versions: eligible }) => {
     const version = eligible.find(({ id }) => id === versions[record.id]);
@@ -75,7 +78,9 @@ export function RunnerBatchModal({ projectId, runner, platform, onClose }: Props
 
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    if (isReady && option && device) batch.start({ items, deviceId: option.value, device });
+    if (!isReady || !option || !device) return;
+    setTaken(option);
+    batch.start({ items, deviceId: option.value, device });
   };
 
   return (
@@ -104,7 +109,7 @@ export function RunnerBatchModal({ projectId, runner, platform, onClose }: Props
             contextKey={`${projectId}:${runner.id}:${platform}`}
             platform={platform === 'IOS' ? 'ios' : 'android'}
             label={t('desktopRun.device')}
-            data={computer.offers}
+            data={isStarted && taken ? [taken] : computer.offers}
             value={deviceId}
             onChange={setDeviceId}
             onPrepared={computer.findStarted}
@@ -126,6 +131,7 @@ export function RunnerBatchModal({ projectId, runner, platform, onClose }: Props
                   hasEnded={isStarted && !isRunning}
                   isCopied={item?.runId !== undefined && item.runId === link.copiedRunId}
                   onCopyLink={link.copy}
+                  onOpenRun={onOpenRun}
                 />
               );
             })}
@@ -136,7 +142,7 @@ export function RunnerBatchModal({ projectId, runner, platform, onClose }: Props
           {isStarted && (
             <BatchOutcome
               progress={progress}
-              total={plan.length}
+              items={items}
               hasEnded={execution.isSuccess}
               isRunning={isRunning}
               isStopping={isRunning && batch.stopRequested}

@@ -84,6 +84,8 @@ export function useRunnerBatch(projectId: string, runnerId: string, platform: Te
     queryKey: [...desktopQueryKeys.project(scope, projectId), 'runner-batch', runnerId, platform],
     queryFn: ({ signal }) => RunnerBatchPlanner.prepare(projectId, runnerId, platform, signal),
     enabled: isOnline && !isStarted,
+    // Versions chosen from an earlier plan would lack those that were saved since.
+    gcTime: 0,
   });
 
   return {

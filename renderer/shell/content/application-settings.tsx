@@ -16,7 +16,7 @@ export function ApplicationSettings() {
       <DesktopSettingsPage
         projectId={state.projectId}
         onLogout={() => leave('project', keeper.signOutDesktop)}
-        onOpenWorkerRun={runs.openWorkerRun}
+        onOpenWorkerRun={runs.openRun}
         onOpenTools={() => moves.report({ areToolsOpen: true })}
         onProjectDeleted={(projectId) => {
           if (projectId === state.projectId) chooseProject('');

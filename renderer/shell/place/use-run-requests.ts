@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import type { WorkerTask } from '../../../shared/contracts/mobile-runs/mobile-run.ts';
 import type { TestPlatform } from '../../core/data/milestones/milestone-records.ts';
 import type { PreparedRun, SelectedRun } from '../../core/data/mobile-runs/run-requests.ts';
 import type { Leave } from './use-leaving.ts';
@@ -20,6 +19,8 @@ type RunRequests = {
   preferredDeviceKey?: string;
   /** A test case that waits for its device. */
   testCase?: { projectId: string; testCaseId: string };
+  /** A test case whose scenario the editor shall open. */
+  scenario?: RunRequests['testCase'];
   /** A runner whose records shall all run. */
   runner?: RunnerRequest;
 };
@@ -42,9 +43,10 @@ export function useRunRequests({ projectId: currentProjectId, moves, leave, navi
     ...requests,
     preferDevice: (preferredDeviceKey: string) => ask({ preferredDeviceKey }),
     chooseDevice: (testCase: RunRequests['testCase']) => ask({ testCase }),
+    askForScenario: (scenario: RunRequests['scenario']) => ask({ scenario }),
     chooseRunner: (runner: RunRequests['runner']) => ask({ runner }),
 
-    openWorkerRun({ projectId, runId }: WorkerTask) {
+    openRun({ projectId, runId }: Omit<SelectedRun, 'requestId'>) {
       const isElsewhere = projectId !== currentProjectId;
       leave(isElsewhere ? 'project' : 'settings', () => {
         ask({ selectedRun: { projectId, runId, ...newRequest() }, target: undefined });

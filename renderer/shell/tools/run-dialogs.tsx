@@ -16,13 +16,22 @@ export function RunDialogs() {
   const { testCase, runner: batch } = runs;
   const openMissing = (part: RunPart) => {
     runs.chooseDevice(undefined);
+    if (part === 'scenario') runs.askForScenario(testCase);
     if (part === 'target') openTab('settings');
     else selectShellTab(part === 'app' ? 'inspector' : 'editor');
   };
   return (
     <>
       {batch && (
-        <RunnerBatchModal key={batch.runner.id} {...batch} onClose={() => runs.chooseRunner(undefined)} />
+        <RunnerBatchModal
+          key={batch.runner.id}
+          {...batch}
+          onOpenRun={(runId) => {
+            runs.chooseRunner(undefined);
+            runs.openRun({ projectId: batch.projectId, runId });
+          }}
+          onClose={() => runs.chooseRunner(undefined)}
+        />
       )}
       {testCase && (
         <TestCaseRunDevicePicker

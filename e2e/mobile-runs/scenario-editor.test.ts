@@ -7,6 +7,7 @@ import { allowWork } from '../devices/device-work.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 
 const testCase = '틀린 인증번호를 다섯 번 입력하면 10분 동안 막힌다';
+const unwritten = '앱을 처음 실행하고 휴대폰 번호로 가입한다';
 const secret = 'qzxjwvk';
 const saves = 'POST /api/mobile-automation/scenarios';
 
@@ -190,4 +191,35 @@ test('an element is picked on the phone, and the step that uses it is tried ther
   await textbox('Selector value').fill('typed');
   await button('Try step').click();
   await expect.poll(() => selectors().toSorted()).toEqual([...picked, 'typed']);
+});
+
+test('a test case without a scenario leads to its own, not to the one that is being written', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon', devices: [pixel] });
+  const { button, choose, combobox } = await openEditor(page, service);
+  const { tab } = shellOf(page);
+  const question = page.getByRole('dialog', { name: 'Unsaved changes' });
+  const openFor = async (title: string) => {
+    await tab('Test cases').click();
+    await page.getByPlaceholder('Search').first().fill(title);
+    await page.getByRole('link', { name: title }).click();
+    await button('Run test').click();
+    await button('Open scenario editor').click();
+  };
+  await button('Add action').click();
+  await page.getByText('First choose the action’s TC step').waitFor();
+  await choose('TC step', 'TC step 1');
+  await choose('Step to link', '1 · tap');
+  await page.getByText('Clear “Step to link” to continue here').waitFor();
+
+  await openFor(testCase);
+  await page.getByText('Automation actions: 1').waitFor();
+  expect(await question.count()).toBe(0);
+  await openFor(unwritten);
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  await question.waitFor({ state: 'detached' });
+  expect(await combobox('Test case').inputValue()).toBe(testCase);
+  await openFor(unwritten);
+  await question.getByRole('button', { name: 'Discard' }).click();
+  await expect.poll(() => combobox('Test case').inputValue()).toBe(unwritten);
+  await page.getByText('Automation actions: 0').waitFor();
 });

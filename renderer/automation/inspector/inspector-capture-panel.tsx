@@ -119,7 +119,7 @@ export function InspectorCapturePanel({
           </Text>
         )}
       </div>
-      {app && !device && <Text size="sm">{t('desktopInspector.deviceRequired')}</Text>}
+      {app && !device && !disabled && <Text size="sm">{t('desktopInspector.deviceRequired')}</Text>}
       {hasFailed && (
         <>
           <InspectorFailure error={state.failure} />

@@ -73,7 +73,7 @@ function KeptTools() {
     <>
       {opened.includes('editor') && (
         <Activity mode={shellTab === 'editor' ? 'visible' : 'hidden'}>
-          <OfProject Screen={ScenarioEditorHost} />
+          <ScenarioEditor />
         </Activity>
       )}
       {opened.includes('execution') && (
@@ -100,6 +100,17 @@ function Exploration({ isActive }: { isActive: boolean }) {
       projectId={projectId}
       isActive={isActive}
       onTransitionChange={(isInTransition) => moves.report({ isInTransition })}
+    />
+  );
+}
+
+function ScenarioEditor() {
+  const { state, runs } = useShell();
+  return (
+    <ScenarioEditorHost
+      projectId={state.projectId}
+      asked={runs.scenario}
+      onAnswered={() => runs.askForScenario(undefined)}
     />
   );
 }

@@ -36,7 +36,13 @@ export function AuthoringPanels({ editor }: { editor: ScenarioEditorState }) {
           app={app}
           enabled={place.isReady}
           isReadOnly={place.access.rights?.canAuthor === false}
-          disabled={isBusy || targetId !== ''}
+          refusal={
+            isBusy
+              ? 'scenarioGeneration.busyNotice'
+              : targetId
+                ? 'scenarioGeneration.linkingNotice'
+                : undefined
+          }
           agentReady={agent?.status === 'registered' && agent.projectIds.includes(projectId)}
           onBusyChange={actions.setIsGenerating}
           onAccepted={actions.takeAcceptedVersion}

@@ -17,6 +17,7 @@ export function SelectorPicker({ editor }: Props) {
   const { work, place, saving, targets, targetId, actions, isBusy } = editor;
   const { projectId, testCaseId, appId } = work.draft;
   const app = place.app ?? null;
+  const canTarget = targets.some(({ value }) => value === work.selectedId);
   return (
     <section className={element('card')} aria-label={t('desktopInspector.applyTarget')}>
       <Title order={3} size="h5">
@@ -43,6 +44,11 @@ export function SelectorPicker({ editor }: Props) {
         disabled={isBusy || !targetId}
         onBusyChange={actions.setIsInspecting}
       />
+      {!targetId && (
+        <Text size="sm">
+          {t(canTarget ? 'desktopInspector.chooseTargetStep' : 'desktopInspector.tcStepRequired')}
+        </Text>
+      )}
     </section>
   );
 }

@@ -4,6 +4,7 @@ import { readScenarioDefinition } from '../../../core/data/scenarios/scenario-de
 import type { ScenarioDraft } from '../../../core/data/scenarios/scenario-draft.ts';
 import { hasUnsavedSteps, newScenarioWork, type ScenarioWork, scenarioFingerprint } from './scenario-work.ts';
 import { element } from './steps/editor-classes.ts';
+import type { AskedTestCase } from './use-asked-test-case.ts';
 import type { ScenarioPlace } from './use-scenario-place.ts';
 import type { SetWork } from './use-scenario-work.ts';
 
@@ -56,6 +57,12 @@ export function useDraftChoices({ work, setWork, place, onReplace, onUnknownApp 
     chooseTestCase: (testCaseId: string) => {
       const { projectId, appId } = draft;
       replace({ ...newScenarioWork({ projectId, appId, testCaseId }), trialDeviceId: work.trialDeviceId });
+    },
+    /** Keeps the draft if it is for this test case already. */
+    openTestCase: ({ projectId, testCaseId }: AskedTestCase) => {
+      if (projectId === draft.projectId && testCaseId === draft.testCaseId) return;
+      const appId = projectId === draft.projectId ? draft.appId : '';
+      replace(newScenarioWork({ projectId, appId, testCaseId }));
     },
     chooseApp: (appId: string) =>
       setWork((last) => ({ ...last, draft: { ...last.draft, appId }, trialDeviceId: '' })),

@@ -1,9 +1,11 @@
 import { notifications } from '@mantine/notifications';
 import { type RefObject, useState } from 'react';
 import { useStableActions } from '../../../core/controls/use-stable-actions.ts';
+import { isFirstLoading } from '../../../core/data/reading/use-standing-failure.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import type { PickedTarget } from '../../inspector/element-target.ts';
 import { listTargetSteps } from './steps/list-target-steps.ts';
+import { type AskedTestCaseProps, useAskedTestCase } from './use-asked-test-case.ts';
 import { useDraftCheck } from './use-draft-check.ts';
 import { useDraftChoices } from './use-draft-choices.ts';
 import { useFieldFocus } from './use-field-focus.ts';
@@ -12,14 +14,14 @@ import { useScenarioSaving } from './use-scenario-saving.ts';
 import { useScenarioWork } from './use-scenario-work.ts';
 import { useTrialDevice } from './use-trial-device.ts';
 
-export type ScenarioEditorProps = {
+export type ScenarioEditorProps = AskedTestCaseProps & {
   /** The project that is chosen at first. */
   projectId: string;
 };
 
 /** The draft with everything that can be done to it. */
 export function useScenarioEditor(
-  { projectId }: ScenarioEditorProps,
+  { projectId, ...request }: ScenarioEditorProps,
   form: RefObject<HTMLFormElement | null>,
 ) {
   const { t } = useTranslation();
@@ -51,6 +53,11 @@ export function useScenarioEditor(
     },
     onUnknownApp: () => setHasUnknownApp(true),
   });
+
+  const isBusy =
+    running.isBusy || isInspecting || isGenerating || saving.isPending || trial.worker.start.isPending;
+  // Whether the draft is saved can be told once its app is known.
+  useAskedTestCase(request, !isBusy && !isFirstLoading(place.apps), choices.openTestCase);
 
   const targets = listTargetSteps(draft.steps, t);
   const targetId =
@@ -98,8 +105,7 @@ export function useScenarioEditor(
     failure: running.failure,
     installationDialog: running.installationDialog,
     isInvalid: faults.length > 0 || hasUnknownApp,
-    isBusy:
-      running.isBusy || isInspecting || isGenerating || saving.isPending || trial.worker.start.isPending,
+    isBusy,
   };
 }
 

@@ -85,7 +85,7 @@ function openPanel() {
       testCaseId="tc-1"
       app={app}
       enabled
-      disabled={false}
+      refusal={undefined}
       agentReady
       onBusyChange={() => {}}
       onAccepted={() => {}}

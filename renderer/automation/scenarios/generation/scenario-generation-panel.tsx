@@ -64,7 +64,7 @@ function Generation({ work }: { work: ScenarioGenerationWork }) {
     <>
       <Text size="sm">{t('scenarioGeneration.QUERY_ONLY')}</Text>
       <QueryStateView query={setup} enabled={work.enabled} centered={false} />
-      {work.disabled && !work.isBusy && <Alert color="blue">{t('scenarioGeneration.busyNotice')}</Alert>}
+      {work.refusal && !work.isBusy && <Alert color="blue">{t(work.refusal)}</Alert>}
       <GenerationForm work={work} />
       <Select
         label={t('scenarioGeneration.candidates')}

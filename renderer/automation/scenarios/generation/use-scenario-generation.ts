@@ -1,3 +1,4 @@
+import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
 import { useCachedState } from '../../../core/data/cached-state.ts';
 import { useDevices } from '../../../core/data/computer/use-devices.ts';
@@ -21,8 +22,8 @@ export type ScenarioGenerationProps = {
   app: MobileApp;
   /** Whether the user may have scenarios written now. */
   enabled: boolean;
-  /** Something else is under way in the editor. */
-  disabled: boolean;
+  /** What has to end in the editor first. */
+  refusal: MessageKey | undefined;
   /** Whether this computer serves the project. */
   agentReady: boolean;
   onBusyChange: (isBusy: boolean) => void;
@@ -45,7 +46,7 @@ type Choices = {
 export function useScenarioGeneration(props: ScenarioGenerationProps) {
   const scope = useDesktopScope();
   const { devices } = useDevices();
-  const { projectId, testCaseId, app, enabled, disabled } = props;
+  const { projectId, testCaseId, app, enabled, refusal } = props;
   const [choices, choose] = useCachedState<Choices>(
     [...desktopQueryKeys.project(scope, projectId), 'generation-choices', testCaseId, app.id],
     { deviceId: null, mappingRef: null, generationId: '' },
@@ -93,7 +94,7 @@ export function useScenarioGeneration(props: ScenarioGenerationProps) {
     isGenerating,
     accept,
     isBusy,
-    isLocked: disabled || isBusy || !enabled,
+    isLocked: refusal !== undefined || isBusy || !enabled,
     mappings,
     mapping,
   };

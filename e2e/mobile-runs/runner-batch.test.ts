@@ -107,7 +107,13 @@ test('a batch runs each test once and to its end beside a failing service, and t
   const queueRoute = 'POST /api/mobile-automation/runs';
   control.loseReply(queueRoute, { times: 1 });
   control.fail('GET /api/mobile-automation/runs/:runId', 503, undefined, { times: 3 });
+  // The phone begins only once the service has heard of it.
+  const isFailing = Promise.withResolvers<void>();
+  control.delay(heartbeatRoute, isFailing.promise);
   await allowWork(page, () => dialog.getByRole('button', { name: 'Start', exact: true }).click());
+  await expect.poll(() => control.requests(heartbeatRoute).length).toBeGreaterThan(0);
+  control.fail('GET /api/mobile-automation/auth/desktop-session', 503, undefined, { times: 2 });
+  isFailing.resolve();
   await dialog.getByText('All test executions have ended.').waitFor();
   await dialog.getByText('Verdict: Failed').waitFor();
   await dialog.getByText('Verdict: Passed').waitFor();

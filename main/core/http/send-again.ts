@@ -1,4 +1,3 @@
-import { setTimeout as wait } from 'node:timers/promises';
 import { isTimeLimit } from '../cancellation/cancellation.ts';
 import { raceAbort } from '../cancellation/race-abort.ts';
 
@@ -9,17 +8,23 @@ const longestPauseMs = 4000;
  * Repeats a request whose connection broke. The server may have received the first one, so this is only for requests
  * that change nothing when they come twice.
  */
-export async function sendAgainWhenBroken<Reply>(
+export function sendAgainWhenBroken<Reply>(signal: AbortSignal, send: () => Promise<Reply>): Promise<Reply> {
+  // What `fetch` and the body of its reply fail with when the connection does.
+  return sendAgain(signal, send, (error) => error instanceof TypeError);
+}
+
+/** Repeats a request up to three times, for as long as its failure `mayPass`. */
+export async function sendAgain<Reply>(
   signal: AbortSignal,
   send: () => Promise<Reply>,
+  mayPass: (error: unknown) => boolean,
 ): Promise<Reply> {
   for (const pauseMs of pausesMs) {
     try {
       return await send();
     } catch (error) {
-      // What `fetch` and the body of its reply fail with when the connection does.
-      if (!(error instanceof TypeError)) throw error;
-      await raceAbort(signal, () => wait(pauseMs));
+      if (!mayPass(error)) throw error;
+      await pause(signal, pauseMs);
     }
   }
   return send();
@@ -46,7 +51,10 @@ export async function sendUntilAnswered<Reply>(
       signal.throwIfAborted();
       if (!isUnanswered(error)) throw error;
       const pauseMs = pausesMs[attempt] ?? longestPauseMs;
-      await raceAbort(signal, () => wait(pauseMs));
+      await pause(signal, pauseMs);
     }
   }
 }
+
+const pause = (signal: AbortSignal, ms: number) =>
+  raceAbort(signal, () => new Promise<void>((resolve) => setTimeout(resolve, ms)));

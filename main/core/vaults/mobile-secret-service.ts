@@ -6,6 +6,7 @@ import {
 } from '../../../shared/contracts/mobile-runs/mobile-secrets.ts';
 import type { DesktopAuth } from '../auth/desktop-auth.ts';
 import { timeLimit } from '../cancellation/cancellation.ts';
+import { isUnanswered, sendAgain } from '../http/send-again.ts';
 import { DesktopSecretsError } from '../session/access/project-secret-guard.ts';
 import type { SecureJsonStore } from '../storage/secure-json-store.ts';
 import { MobileSecretStore } from './mobile-secret-store.ts';
@@ -54,7 +55,8 @@ export class MobileSecretService {
   async resolve(scope: MobileSecretScope, name: string, signal: AbortSignal): Promise<string | undefined> {
     const { data: secret } = MobileSecretDeleteRequest.safeParse({ scope, name });
     if (!secret) throw new DesktopSecretsError('desktopSecrets.invalid');
-    return this.#authorized(scope, signal, () => this.#store.resolve(secret));
+    const read = () => this.#authorized(scope, signal, () => this.#store.resolve(secret));
+    return sendAgain(signal, read, isWithoutAnswer);
   }
 
   clear(): void {
@@ -79,3 +81,7 @@ export class MobileSecretService {
     }
   }
 }
+
+const isWithoutAnswer = (error: unknown) =>
+  isUnanswered(error) ||
+  (error instanceof DesktopSecretsError && error.messageKey === 'desktopSecrets.failed');

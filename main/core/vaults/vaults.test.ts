@@ -1,6 +1,7 @@
 import { readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { type Service, startService } from '../../../dev/service/service.ts';
 import { setUpComputer } from '../agent/agent-computer.fixture.ts';
 import { openSecureStore } from '../storage/secure-json-store.ts';
@@ -113,14 +114,57 @@ test('a slow server ends the wait of a page, and a lost session the operation', 
   const replies = await Promise.all([signing.get(account), secrets.list(project)]);
   gate.resolve();
   expect(replies).toEqual([{ ok: false, code: 'FAILED' }, failed]);
-  service.control.fail('GET /api/mobile-automation/auth/desktop-session', 503, undefined, { times: 1 });
-  // With such a short wait a busy machine would be a slow server, too.
-  const patient = setUp();
-  expect(await patient.signing.get(patient.account)).toEqual({ ok: false, code: 'SERVICE_UNREACHABLE' });
 
   const listing = secrets.list(project);
   await auth.logout();
   expect(await listing).toEqual(failed);
+});
+
+test('a run asks again when no answer comes, and takes a refusal at its word', async () => {
+  const { signing, secrets, account, project } = setUp();
+  await signing.save({ scope: account, settings });
+  await secrets.register({ scope: project, name: 'pin', value: '1234' });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const outcomeOf = async (work: Promise<unknown>) => {
+    let outcome: unknown;
+    const done = work.catch(({ message }) => message).then((result) => (outcome = { result }));
+    while (!outcome) {
+      await nextTurn();
+      vi.advanceTimersByTime(10);
+    }
+    return (await done).result;
+  };
+  const sessionRoute = 'GET /api/mobile-automation/auth/desktop-session';
+  const projectRoute = 'GET /api/projects/:projectId';
+  const readSigning = (until = signal) => signing.resolve(account, until);
+  const readSecret = (until = signal) => secrets.resolve(project, 'pin', until);
+  const { control } = service;
+  for (const [route, read, value, failure] of [
+    [sessionRoute, readSigning, settings, 'SERVICE_UNREACHABLE'],
+    [projectRoute, readSecret, '1234', 'desktopSecrets.failed'],
+  ] as const) {
+    control.fail(route, 503, undefined, { times: 2 });
+    control.loseReply(route, { times: 1 });
+    expect(await outcomeOf(read())).toEqual(value);
+
+    const heal = control.fail(route, 503);
+    expect(await outcomeOf(read())).toBe(failure);
+    const { length } = control.requests(route);
+    const stop = new AbortController();
+    const stopped = read(stop.signal).catch(({ message }) => message);
+    while (control.requests(route)[length]?.replySize === undefined) await nextTurn();
+    stop.abort(new Error('stopped'));
+    expect(await stopped).toBe('stopped');
+    heal();
+  }
+
+  const { length } = control.requests(projectRoute);
+  control.fail(projectRoute, 403, undefined, { times: 1 });
+  expect(await outcomeOf(readSecret())).toBe('desktopSecrets.accessDenied');
+  expect(control.requests(projectRoute)).toHaveLength(length + 1);
+  control.fail(sessionRoute, 401, undefined, { times: 1 });
+  expect(await outcomeOf(readSigning())).toBe('SESSION_CHANGED');
 });
 
 test('a vault behind a locked keychain is never overwritten, and one that nobody can read begins anew', async () => {

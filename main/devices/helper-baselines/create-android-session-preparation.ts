@@ -5,7 +5,7 @@ import type { AndroidHelperBaselines } from './android-helper-baselines.ts';
 
 type AndroidSessionPreparationOptions = {
   activity: Pick<HostActivity, 'isBusy'>;
-  auth: Pick<DesktopAuth, 'getSession' | 'getServerUrl'>;
+  auth: Pick<DesktopAuth, 'getLocalIdentity'>;
   androidHelperBaselines: Pick<AndroidHelperBaselines, 'prepare'>;
 };
 
@@ -18,9 +18,8 @@ export function createAndroidSessionPreparation({
   return {
     before: (deviceId, signal) =>
       orUnavailable(async () => {
-        const session = activity.isBusy ? null : await auth.getSession();
-        if (!session) throw new Error('No session to prepare for');
-        const scope = { serverUrl: auth.getServerUrl(), userId: session.userId };
+        const scope = activity.isBusy ? null : auth.getLocalIdentity();
+        if (!scope) throw new Error('No session to prepare for');
         const after = await androidHelperBaselines.prepare(scope, deviceId, signal);
         return (afterSignal) => orUnavailable(() => after(afterSignal));
       }),

@@ -2,6 +2,7 @@ import {
   type IosSigningErrorCode,
   IosSigningScope,
 } from '../../../../shared/contracts/devices/ios-signing.ts';
+import { sendAgain } from '../../http/send-again.ts';
 import type { SessionKeeper } from '../session-keeper.ts';
 import type { AccessGrant, AccessPolicy } from './access-grant.ts';
 
@@ -21,7 +22,7 @@ const sessionChanged = () => new IosSigningStoreError('SESSION_CHANGED');
 export function iosSigningAccess(keeper: SessionKeeper): AccessPolicy<IosSigningScope, AccessGrant> {
   return {
     parseScope: (scope) => IosSigningScope.safeParse(scope).data,
-    createGrant(_scope, { assertIdentity }) {
+    createGrant(_scope, { assertIdentity, signal }) {
       const assertCurrent = () => {
         try {
           assertIdentity();
@@ -32,7 +33,9 @@ export function iosSigningAccess(keeper: SessionKeeper): AccessPolicy<IosSigning
       return {
         assertCurrent,
         async authorize() {
-          const session = await keeper.getSession().catch(() => undefined);
+          // A refusal comes as an answer. Everything else is a lack of one, which must not cost a test run.
+          const ask = () => keeper.getSession();
+          const session = await sendAgain(signal, ask, () => true).catch(() => undefined);
           assertCurrent();
           // No answer says nothing about the login.
           if (session === undefined) throw new IosSigningStoreError('SERVICE_UNREACHABLE');

@@ -50,7 +50,7 @@ import { createLocalizedText, languageOfLocale } from './host/shell/localized-te
 import { LostDataNotice } from './host/shell/lost-data-notice.ts';
 import { MainWindow } from './host/shell/main-window.ts';
 import { loadPlatformUpdater } from './host/shell/platform-updater.ts';
-import { acquireSingleInstanceLock } from './host/shell/single-instance.ts';
+import { acquireSingleInstanceLock, makeRoomForUpdate } from './host/shell/single-instance.ts';
 import { createTray } from './host/shell/tray.ts';
 import { watchDownloads } from './host/shell/watch-downloads.ts';
 import { acknowledgeUpdateLaunch } from './host/updates/acknowledge-update-launch.ts';
@@ -232,7 +232,7 @@ const updateManager = new UpdateManager({
   connectUpdates:
     process.platform === 'darwin'
       ? macUpdates(new MacReleaseInstaller({ ...installed, ...files, quit: () => app.quit() }))
-      : platformUpdates(loadPlatformUpdater),
+      : platformUpdates(loadPlatformUpdater, () => makeRoomForUpdate(app)),
 });
 let automationEngine = devices.createAutomationEngine();
 const services = {
@@ -269,6 +269,8 @@ const shutdown = new Shutdown({ ...services, discardQuestion, quitShell: () => a
 const updateInstallation = new UpdateInstallation({ ...services, discardQuestion, shutdown });
 updateManager.onDownloaded = () => updateInstallation.installWhenIdle();
 updateManager.onInstallError = () => {
+  // Somebody may have started the application again meanwhile.
+  if (!app.requestSingleInstanceLock()) return app.quit();
   // The quit had already stopped the engine for good.
   automationEngine = devices.createAutomationEngine();
   shutdown.abandon();

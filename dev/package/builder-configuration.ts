@@ -78,8 +78,12 @@ export function builderConfiguration(
       icon: 'build/icons/icon.svg',
       target: ['AppImage', 'deb'].map((target) => ({ target, arch: 'x64' })),
     },
-    // By default its menu entry turns Chromium's sandbox off.
-    appImage: { executableArgs: [] },
+    appImage: {
+      // An update would rename a file that is named after its version, and lose every shortcut to it.
+      artifactName: `\${productName}-\${arch}.\${ext}`,
+      // By default its menu entry turns Chromium's sandbox off.
+      executableArgs: [],
+    },
     // Starts also where no FUSE 2 is installed, as on most current systems.
     toolsets: { appimage: '1.0.3' },
   };

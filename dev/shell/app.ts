@@ -25,6 +25,8 @@ type Offered =
   | 'getAppPath'
   | 'setAppUserModelId'
   | 'requestSingleInstanceLock'
+  | 'hasSingleInstanceLock'
+  | 'releaseSingleInstanceLock'
   | 'isReady'
   | 'whenReady'
   | 'quit'
@@ -121,12 +123,20 @@ class Application extends EventEmitter implements Pick<App, Offered> {
   showAboutPanel(): void {}
 
   requestSingleInstanceLock(): boolean {
-    if (!this.instance?.isFirst) {
+    if (!this.instance?.take()) {
       this.instance?.callFirst();
       return false;
     }
     this.instance.onCall(() => this.emit('second-instance', {}, [], process.cwd()));
     return true;
+  }
+
+  hasSingleInstanceLock(): boolean {
+    return this.instance?.isFirst === true;
+  }
+
+  releaseSingleInstanceLock(): void {
+    this.instance?.release();
   }
 
   isReady(): boolean {

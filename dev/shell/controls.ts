@@ -113,6 +113,7 @@ export const controls = {
   cancelSaveDialogs: (isCancelled: boolean) => void Object.assign(saveDialog, { isCancelled }),
 
   updaterCalls: () => autoUpdater.calls,
+  hasSingleInstanceLock: () => app.hasSingleInstanceLock(),
   updaterReports: (event: string, details?: unknown) => void autoUpdater.emit(event, details),
 
   /** As the system or the dock does it; the application may still refuse. */

@@ -7,15 +7,16 @@ import { DatabaseSync } from 'node:sqlite';
  * its process, however that ends, which a file with a process number does not.
  */
 export class SingleInstance {
-  readonly isFirst: boolean;
+  isFirst = false;
   #callFile: string;
   #lock: DatabaseSync;
+  #isListening = false;
 
   constructor(folder: string) {
     mkdirSync(folder, { recursive: true });
     this.#callFile = join(folder, 'call');
     this.#lock = new DatabaseSync(join(folder, 'lock'), { timeout: 0 });
-    this.isFirst = this.#take();
+    this.take();
   }
 
   /** Brings the first process forward. */
@@ -24,6 +25,8 @@ export class SingleInstance {
   }
 
   onCall(listener: () => void): void {
+    if (this.#isListening) return;
+    this.#isListening = true;
     writeFileSync(this.#callFile, '');
     let lastCaller = '';
     const watcher = watch(this.#callFile, () => {
@@ -35,12 +38,18 @@ export class SingleInstance {
     watcher.unref();
   }
 
-  #take(): boolean {
+  take(): boolean {
     try {
-      this.#lock.exec('BEGIN EXCLUSIVE');
-      return true;
+      if (!this.isFirst) this.#lock.exec('BEGIN EXCLUSIVE');
+      this.isFirst = true;
     } catch {
-      return false;
+      // Another process has it.
     }
+    return this.isFirst;
+  }
+
+  release(): void {
+    if (this.isFirst) this.#lock.exec('ROLLBACK');
+    this.isFirst = false;
   }
 }

@@ -10,6 +10,7 @@ test('an update installs itself once it is there, and the application outlives o
     service: { sample: 'empty' },
     signedIn: 'emma',
     packaged: true,
+    environment: { APPIMAGE: '/opt/Vostrel.AppImage' },
   });
   const told = (call: string) => vi.waitFor(async () => expect(await desktop.updaterCalls()).toContain(call));
   await told('check');
@@ -21,7 +22,10 @@ test('an update installs itself once it is there, and the application outlives o
 
   await desktop.updaterReports('update-downloaded');
   await told('install silently and start again');
+  // The new version starts beside this one.
+  expect(await desktop.hasSingleInstanceLock()).toBe(false);
   await desktop.updaterReports('error');
+  expect(await desktop.hasSingleInstanceLock()).toBe(true);
   await page.getByRole('alert').getByText('The update failed. Try again.').waitFor();
 
   await desktop.pressTray('Quit Vostrel completely');

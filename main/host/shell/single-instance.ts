@@ -6,3 +6,8 @@ export function acquireSingleInstanceLock(app: App, onSecondInstance: () => void
   if (isFirst) app.on('second-instance', onSecondInstance);
   return isFirst;
 }
+
+/** An update of an AppImage starts the new version while this one still runs, which would send it away. */
+export function makeRoomForUpdate(app: App): void {
+  if (process.env.APPIMAGE) app.releaseSingleInstanceLock();
+}

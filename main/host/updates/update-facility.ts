@@ -52,7 +52,10 @@ export type PlatformUpdater = {
 type TransferProgress = { percent: number; transferred: number; total: number };
 
 /** Windows and Linux: the platform's facility, which starts nothing by itself. */
-export function platformUpdates(load: () => Promise<PlatformUpdater>): ConnectUpdateFacility {
+export function platformUpdates(
+  load: () => Promise<PlatformUpdater>,
+  makeRoom?: () => void,
+): ConnectUpdateFacility {
   return async (reports) => {
     const updater = await load();
     Object.assign(updater, { autoDownload: false, autoInstallOnAppQuit: false, allowDowngrade: false });
@@ -66,7 +69,10 @@ export function platformUpdates(load: () => Promise<PlatformUpdater>): ConnectUp
     return {
       check: () => updater.checkForUpdates(),
       download: () => updater.downloadUpdate(),
-      install: () => updater.quitAndInstall(true, true),
+      install() {
+        makeRoom?.();
+        updater.quitAndInstall(true, true);
+      },
     };
   };
 }

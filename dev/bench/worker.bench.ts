@@ -9,6 +9,7 @@ import { Worker } from 'node:worker_threads';
 import type { ExecutionCredential } from '../../main/core/agent/agent-credential.ts';
 import { fetchAsAgent } from '../../main/core/agent/fetch-as-agent.ts';
 import { readData } from '../../main/core/http/fetch-api.ts';
+import { ClaimNote } from '../../main/devices/runs/outbox/claim-note.ts';
 import { outboxFileName } from '../../main/devices/runs/outbox/outbox-file-name.ts';
 import { localAttempt, record } from '../../main/devices/runs/outbox/outbox-records.fixture.ts';
 import { SqliteResultOutbox } from '../../main/devices/runs/outbox/sqlite-result-outbox.ts';
@@ -164,6 +165,7 @@ async function measureSteps(credential: ExecutionCredential, folder: string): Pr
       credential,
       driver,
       outbox,
+      claimNote: new ClaimNote(join(folder, 'run.sqlite')),
       signal,
       captureScreen: refuse,
       resolveSecret: refuse,

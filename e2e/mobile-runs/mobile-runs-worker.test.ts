@@ -1,5 +1,10 @@
-import { expect, test, vi } from 'vitest';
+import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { pixel } from '../../dev/devices/sample-phones.ts';
+import { startService } from '../../dev/service/service.ts';
+import { profileLayout } from '../../dev/shell/profile-layout.ts';
 import type { DesktopBridge } from '../../shared/contracts/channels/desktop-bridge.ts';
 import { allowWork } from '../devices/device-work.fixture.ts';
 import type { StartOptions } from '../harness/application.ts';
@@ -65,4 +70,39 @@ test('a revoked agent ends its run at once, says so and leaves the phone free', 
   expect(attempt.events.length).toBeLessThan(5);
   expect(attempt.sessionCleanupConfirmedAt).not.toBeNull();
   expect(device()?.activeAttemptId).toBeNull();
+});
+
+test('a phone is free again after a kill in mid-run that has also cost the outbox', async () => {
+  const service = await startService();
+  const profile = mkdtempSync(join(tmpdir(), 'vostrel-outbox-'));
+  onTestFinished(async () => {
+    await service.stop();
+    rmSync(profile, { recursive: true, force: true });
+  });
+  const begin = async () => {
+    const application = await startApplication({ ...withPhone, service, profile });
+    const worker = workerOf(application);
+    await worker.openSettings();
+    return { ...application, ...worker };
+  };
+  const killed = await begin();
+  const cutOff = await killed.queue(looks(50));
+  await killed.start();
+  const attemptOf = async (runId: string) => (await killed.tester.run(runId)).attempts[0];
+  await vi.waitFor(async () => expect((await attemptOf(cutOff)).events.length).toBeGreaterThan(1));
+  await killed.stop('kill');
+  const folder = join(profileLayout(profile).userData, 'mobile-outbox');
+  // SQLite could mend the file from those beside it.
+  const outbox = readdirSync(folder).filter((name) => !name.endsWith('.claim'));
+  for (const name of outbox) writeFileSync(join(folder, name), 'rubbish');
+
+  const { queue, start, tester } = await begin();
+  const next = await queue(looks(1));
+  await start();
+  await vi.waitFor(async () => expect((await tester.run(next)).overallVerdict).toBe('PASSED'));
+  expect(await attemptOf(cutOff)).toMatchObject({
+    verdict: 'BLOCKED',
+    sessionCleanupConfirmedAt: expect.any(String),
+  });
+  await vi.waitFor(() => expect(readdirSync(folder).filter((name) => name.endsWith('.claim'))).toEqual([]));
 });

@@ -86,6 +86,10 @@ export function findUnsettledAttempts(database: OutboxDatabase): Omit<UnsettledA
   }));
 }
 
+export function isKnownAttempt(database: OutboxDatabase, attemptId: string): boolean {
+  return database.get('SELECT 1 FROM outbox_executions WHERE attempt_id = ?', attemptId) !== undefined;
+}
+
 export function findLatestAttempt(database: OutboxDatabase): LocalAttempt | undefined {
   return database.get(`
     SELECT attempt_id AS attemptId, run_id AS runId, project_id AS projectId, fencing_token AS fencingToken

@@ -6,6 +6,7 @@ import { z } from 'zod';
 import { isSameAccount, type LocalIdentity } from '../../../core/session/local-identity.ts';
 import { changeHeldFileSync } from '../../../core/storage/held-file.ts';
 import { putAside, removeAllAside } from '../../../core/storage/put-aside.ts';
+import { claimNoteOf } from './claim-note.ts';
 import { OUTBOX_FILE_NAME } from './outbox-file-name.ts';
 import type { OutboxIdentity } from './outbox-identity.ts';
 
@@ -60,9 +61,10 @@ const shortHash = (...parts: string[]) =>
 
 const companionsOf = (path: string) => [`${path}-wal`, `${path}-shm`];
 
-/** Removes a file that is not open, with those that SQLite puts beside it. */
+/** Removes a file that is not open, with those that lie beside it. */
 export function removeOutboxFile(path: string): void {
-  for (const file of [...companionsOf(path), path]) changeHeldFileSync(() => rmSync(file, { force: true }));
+  for (const file of [...companionsOf(path), claimNoteOf(path), path])
+    changeHeldFileSync(() => rmSync(file, { force: true }));
 }
 
 function readOwner(path: string): OutboxIdentity | undefined {

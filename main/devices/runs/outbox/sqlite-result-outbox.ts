@@ -9,6 +9,7 @@ import {
   findUnconfirmedAttempts,
   findUnsettledAttempts,
   freeAttempt,
+  isKnownAttempt,
   type LocalAttempt,
   type UnsettledAttempt,
 } from './attempts.ts';
@@ -134,6 +135,11 @@ export class SqliteResultOutbox extends ResultOutbox {
       ...attempt,
       isOwn: this.#memory.begunAttempts.has(attempt.attemptId),
     }));
+  }
+
+  /** Whether the attempt was ever begun, as far as this file tells. */
+  knows(attemptId: string): boolean {
+    return isKnownAttempt(this.#database, attemptId);
   }
 
   /** The attempt that was begun last. */

@@ -10,6 +10,7 @@ import { flushArtifactQueue } from '../artifacts/flush-artifact-queue.ts';
 import { type ExecutionOptions, ScenarioExecutor } from '../execution/scenario-executor.ts';
 import { hasSoundEnd } from '../has-sound-end.ts';
 import type { LocalAttempt } from '../outbox/attempts.ts';
+import type { ClaimNote } from '../outbox/claim-note.ts';
 import type { SqliteResultOutbox } from '../outbox/sqlite-result-outbox.ts';
 import { AgentClient } from './agent-client.ts';
 import { AttemptLease } from './attempt-lease.ts';
@@ -26,6 +27,7 @@ export type AgentWorkerOptions = {
   credential: ExecutionCredential;
   driver: WebDriverClient;
   outbox: SqliteResultOutbox;
+  claimNote: ClaimNote;
   /** Ends all that the worker does. */
   signal: AbortSignal;
   captureScreen: (signal: AbortSignal, assertLease: () => Promise<void>) => Promise<Buffer>;
@@ -96,7 +98,7 @@ export class AgentWorker {
    * does not count as free.
    */
   async runJob(attempt: ClaimedJob): Promise<ExecutionResult> {
-    const { driver, outbox, signal } = this.#options;
+    const { claimNote, driver, outbox, signal } = this.#options;
     if (this.#running) throw new Error('Agent worker already has an active job');
     const scenario = readScenario(attempt);
     if (scenario && scenario.platform !== driver.getDeviceBinding().platform) {
@@ -106,6 +108,7 @@ export class AgentWorker {
     this.#running = running;
     try {
       outbox.beginExecution(attempt);
+      claimNote.write({ ...attempt, steps: scenario?.steps.length ?? 0 });
       const attemptSignal = joinSignals(signal, running.signal);
       const result = scenario
         ? await this.#execute(attempt, scenario, attemptSignal)

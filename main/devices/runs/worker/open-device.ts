@@ -23,7 +23,10 @@ export type DeviceAccess = ServerAccess & {
   readIosSigning: ReadIosSigning;
 };
 
-type Work = Pick<AgentWorkerOptions, 'outbox' | 'onEventTransfer' | 'onEventRefusal' | 'signal'> & {
+type Work = Pick<
+  AgentWorkerOptions,
+  'outbox' | 'claimNote' | 'onEventTransfer' | 'onEventRefusal' | 'signal'
+> & {
   credential: ExecutionCredential;
   selection: WorkerSelection;
 };

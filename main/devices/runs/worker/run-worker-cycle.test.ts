@@ -182,7 +182,10 @@ test('an outbox that nobody can understand is put aside, and the phone tested al
   const sound = readFileSync(path);
   const damages = [
     () => writeFileSync(path, sound.subarray(0, sound.length / 2)),
-    () => writeFileSync(path, 'rubbish'.repeat(1000)),
+    () => {
+      writeFileSync(path, 'rubbish'.repeat(1000));
+      writeFileSync(`${path}.claim`, 'rubbish');
+    },
     () => {
       rmSync(path);
       mkdirSync(path);

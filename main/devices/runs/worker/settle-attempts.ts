@@ -1,16 +1,26 @@
 import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts';
 import { firstSessionMs } from '../../webdriver/session-start-timeout.ts';
+import type { NotedClaim } from '../outbox/claim-note.ts';
 import type { SqliteResultOutbox } from '../outbox/sqlite-result-outbox.ts';
 import { finalRecord } from './final-record.ts';
 
 type Options = {
   outbox: SqliteResultOutbox;
   platform: MobilePlatform;
+  /** A run whose outbox is lost. */
+  lost: NotedClaim | undefined;
   /** Whether this process has started the automation server, which then holds nothing of earlier processes. */
   isServerNew: boolean;
   /** How long this process has been running. */
   uptimeMs?: number;
 };
+
+const interrupted = {
+  overallVerdict: 'BLOCKED',
+  totalDurationMs: 0,
+  errorMessage: 'EXECUTION_INTERRUPTED',
+  sessionCleanupConfirmed: true,
+} as const;
 
 /**
  * Once a device is proven free, writes the verdict of runs that were cut off, and takes back that others may have left
@@ -20,23 +30,21 @@ type Options = {
 export function settleAttempts({
   outbox,
   platform,
+  lost,
   isServerNew,
   uptimeMs = process.uptime() * 1000,
 }: Options): boolean {
   // The automation server goes on with a start that nobody waits for any more.
   const isNoStartUnderWay = isServerNew || uptimeMs >= firstSessionMs[platform];
+  if (lost) {
+    if (!isNoStartUnderWay) return false;
+    outbox.beginExecution(lost);
+    outbox.enqueue(finalRecord(lost, lost.steps, interrupted));
+  }
   for (const attempt of outbox.getUnsettledAttempts()) {
     const { attemptId, isComplete, hasSteps, isOwn, nextSequence } = attempt;
     if (!isOwn && !hasSteps && !isNoStartUnderWay) continue;
-    if (!isComplete) {
-      const ending = finalRecord(attempt, nextSequence, {
-        overallVerdict: 'BLOCKED',
-        totalDurationMs: 0,
-        errorMessage: 'EXECUTION_INTERRUPTED',
-        sessionCleanupConfirmed: true,
-      });
-      outbox.enqueue(ending);
-    }
+    if (!isComplete) outbox.enqueue(finalRecord(attempt, nextSequence, interrupted));
     outbox.confirmCleanup(attemptId);
   }
   return outbox.getUnconfirmedAttempts().length === 0;

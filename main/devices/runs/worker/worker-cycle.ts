@@ -1,3 +1,4 @@
+import { join } from 'node:path';
 import type { WorkerTask } from '../../../../shared/contracts/mobile-runs/mobile-run.ts';
 import { WorkerBlockedReason } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
 import type { ExecutionCredential } from '../../../core/agent/agent-credential.ts';
@@ -5,6 +6,7 @@ import type { DesktopAuth } from '../../../core/auth/desktop-auth.ts';
 import type { WorkerConsent } from '../../../core/consent/worker-consent.ts';
 import { isServerIdle } from '../../sessions/is-server-idle.ts';
 import type { LocalAttempt } from '../outbox/attempts.ts';
+import { ClaimNote } from '../outbox/claim-note.ts';
 import type { SqliteResultOutbox } from '../outbox/sqlite-result-outbox.ts';
 import type { OutboxActivity } from '../outbox-summary/outbox-activity.ts';
 import type { AgentWorker } from './agent-worker.ts';
@@ -38,6 +40,7 @@ export class WorkerCycle {
   readonly #options: WorkerServices;
   readonly #grant: Grant;
   readonly #outbox: SqliteResultOutbox;
+  readonly #claimNote: ClaimNote;
   readonly #noteAttempt: (attemptId: string, isActive: boolean) => void;
   readonly #device: ReturnType<typeof openDevice>;
   readonly #worker: AgentWorker;
@@ -48,11 +51,13 @@ export class WorkerCycle {
     this.#options = options;
     this.#grant = grant;
     this.#outbox = outbox;
+    this.#claimNote = new ClaimNote(join(options.outboxFolder, fileName));
     this.#noteAttempt = (attemptId, isActive) =>
       outboxActivity.execution(credential, fileName, attemptId, isActive);
     this.#device = openDevice(options, {
       ...grant,
       outbox,
+      claimNote: this.#claimNote,
       onEventTransfer: ({ attemptId, pendingEvents }) =>
         outboxActivity.transfer(credential, fileName, attemptId, pendingEvents),
       onEventRefusal: (attemptId) => outboxActivity.refuse(credential, fileName, attemptId),
@@ -106,7 +111,9 @@ export class WorkerCycle {
     const { selection, signal } = this.#grant;
     const uncleaned = waitingFor('DEVICE_HAS_UNCLEANED_ATTEMPT');
     if (!this.#device.sessionStarts.areAnswered) return uncleaned;
-    if (this.#outbox.getUnconfirmedAttempts().length === 0) return undefined;
+    const noted = this.#claimNote.read();
+    const lost = noted && !this.#outbox.knows(noted.attemptId) ? noted : undefined;
+    if (!lost && this.#outbox.getUnconfirmedAttempts().length === 0) return undefined;
     const obstacle = await prepareServer(this.#options, selection.platform, signal);
     if (obstacle) return obstacle;
     try {
@@ -115,7 +122,7 @@ export class WorkerCycle {
       return uncleaned;
     }
     const isServerNew = this.#options.currentEngine().hasOwnServer;
-    return settleAttempts({ outbox: this.#outbox, platform: selection.platform, isServerNew })
+    return settleAttempts({ outbox: this.#outbox, platform: selection.platform, lost, isServerNew })
       ? undefined
       : uncleaned;
   }
@@ -130,7 +137,11 @@ export class WorkerCycle {
     signal.throwIfAborted();
     if (reply === 'refused') return blocked();
     if (reply === 'unanswered') return waitingFor('SERVICE_UNAVAILABLE');
-    if (reply.reason === 'NO_QUEUED_RUNS') return { status: 'idle' };
+    if (reply.reason === 'NO_QUEUED_RUNS') {
+      // The server waits for no run of this device any more.
+      this.#claimNote.remove();
+      return { status: 'idle' };
+    }
     const { data: reason } = WorkerBlockedReason.safeParse(reply.reason);
     const mayPass = reason === 'DEVICE_HAS_UNCLEANED_ATTEMPT' && (await this.#mayBeFreed());
     return mayPass ? waitingFor(reason) : blocked(reason);

@@ -138,13 +138,21 @@ test('a scenario is written by keyboard, saved, changed and saved again, with a 
   await press('Control+S');
   await isSaved(4);
 
+  service.control.loseReply(saves, { times: 1 });
+  await textbox('Selector value').fill('post');
+  await press('Control+S');
+  await page.getByText('Could not process the request.').first().waitFor();
+  await press('Control+S');
+  await isSaved(5);
+  expect(versions()).toHaveLength(5);
+
   // A version with a step that a colleague has removed could never run.
   const { testCaseSteps } = service.control.records;
   const lost = testCaseSteps.find(versions()[0]?.definition.steps[0]?.tcStepId);
   if (lost) testCaseSteps.remove(lost);
   await button('Save immutable version').click();
   await page.getByText('Check the required selections').first().waitFor();
-  expect(versions()).toHaveLength(4);
+  expect(versions()).toHaveLength(5);
 });
 
 test('an element is picked on the phone, and the step that uses it is tried there', async () => {

@@ -53,7 +53,7 @@ test('addresses typed faster than the service answers are all added, and a refus
   const { control } = service;
   const { tab, button } = shellOf(page);
   const { users, members } = control.records;
-  const ids = ['ada', 'ben', 'cleo'].map(
+  const ids = ['ada', 'ben', 'cleo', 'dag'].map(
     (name) => users.add({ name, email: `${name}@dalmuri.example`, profileImageUrl: null }).id,
   );
   await button('Project settings').click();
@@ -69,9 +69,19 @@ test('addresses typed faster than the service answers are all added, and a refus
   answers.resolve();
   await page.getByRole('alert').filter({ hasText: 'nobody@dalmuri.example' }).waitFor();
   await vi.waitFor(() =>
-    expect(members.where({ projectId: 'prj_dalmuri' }).values('userId')).toEqual(expect.arrayContaining(ids)),
+    expect(members.where({ projectId: 'prj_dalmuri' }).values('userId')).toEqual(
+      expect.arrayContaining(ids.slice(0, 3)),
+    ),
   );
   expect(await page.getByLabel('Email').inputValue()).toBe('dag');
+
+  control.loseReply('POST /api/projects/:projectId/members', { times: 1 });
+  await page.keyboard.type('@dalmuri.example');
+  await page.keyboard.press('Enter');
+  await page.getByText('Could not process the request.').waitFor();
+  await page.keyboard.press('Enter');
+  await vi.waitFor(async () => expect(await page.getByLabel('Email').inputValue()).toBe(''));
+  expect(members.where({ userId: ids[3] }).count()).toBe(1);
 });
 
 test('what stood in small fields when the session expired comes back after the next sign-in', async () => {

@@ -42,11 +42,30 @@ function useMemberMutation<Variables, Result>(
   });
 }
 
-/** The caller has to show a failure. */
+async function findMember(projectId: string, { email, role }: { email: string; role: ProjectRole }) {
+  const { data: members } = await apiService.fetchProjectMembers(projectId);
+  return members?.find(
+    (member) => member.role === role && member.user.email.toLowerCase() === email.toLowerCase(),
+  );
+}
+
+/**
+ * Whoever is a member already, with that role, counts as added: the answer to an earlier request may have been lost.
+ * The caller has to show a failure.
+ */
 export function useAddProjectMember(projectId: string) {
   return useMemberMutation(
     projectId,
-    async (body: { email: string; role: ProjectRole }) => (await addProjectMember(projectId, body)).data,
+    async (body: { email: string; role: ProjectRole }) => {
+      try {
+        return (await addProjectMember(projectId, body)).data;
+      } catch (error) {
+        const isKnown = isAxiosError(error) && error.response?.status === 409;
+        const member = isKnown && (await findMember(projectId, body));
+        if (!member) throw error;
+        return member;
+      }
+    },
     () => {},
   );
 }

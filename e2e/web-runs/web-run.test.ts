@@ -60,12 +60,21 @@ test('an environment is edited and disabled, but never over what somebody else h
     await page.keyboard.type(name);
   };
 
+  service.control.loseReply('PATCH /api/projects/:projectId/web-execution-setup/environments/:id', {
+    times: 1,
+  });
+  await change('Quay');
+  await press('Edit environment', 'Save environment');
+  await page.getByRole('button', { name: 'Got it' }).click();
+  await press('Edit environment', 'Save environment');
+  await expect.poll(() => chosen.inputValue()).toMatch(/^Quay/);
+
   await change('Pier');
   changeElsewhere();
   await press('Edit environment', 'Save environment');
   await press('Edit environment', 'Reload environment');
   await page.getByRole('button', { name: 'Reload environment' }).waitFor({ state: 'hidden' });
-  expect(testEnvironments.find(id)?.name).toMatch(/^Lost and found/);
+  expect(testEnvironments.find(id)?.name).toBe('Quay');
   await press('Edit environment', 'Save environment');
   await page.getByText('The environment changed.').waitFor();
   await expect.poll(() => chosen.inputValue()).toMatch(/^Pier/);

@@ -2,6 +2,7 @@ import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { isAxiosError } from 'axios';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { invalidate } from '../cached-views.ts';
+import { isSameValue } from '../writes/same-value.ts';
 import { webExecutionKeys, webScriptGenerationKeys } from './web-run-keys.ts';
 import {
   createWebEnvironment,
@@ -40,6 +41,24 @@ export function useCreateWebEnvironment(projectId: string) {
   });
 }
 
+/** An environment that already holds what was typed counts as stored: the answer to an earlier request was lost. */
+async function storeEnvironment(
+  projectId: string,
+  environmentId: string,
+  request: WebEnvironmentUpdateRequest,
+) {
+  try {
+    return await updateWebEnvironment(projectId, environmentId, request);
+  } catch (error) {
+    if (!isStaleEnvironment(error) || request.disabled) throw error;
+    const { recordId, config } = request;
+    const { environments } = await fetchWebExecutionSetup(projectId, { recordId, environmentId });
+    const environment = environments.find(({ id }) => id === environmentId);
+    if (!environment || !isSameValue({ ...environment, ...config }, environment)) throw error;
+    return { environment, disabled: false };
+  }
+}
+
 export function useUpdateWebEnvironment(projectId: string) {
   const client = useQueryClient();
   return useMutation({
@@ -49,7 +68,7 @@ export function useUpdateWebEnvironment(projectId: string) {
     }: {
       environmentId: string;
       request: WebEnvironmentUpdateRequest;
-    }) => updateWebEnvironment(projectId, environmentId, request),
+    }) => storeEnvironment(projectId, environmentId, request),
     // Scripts are written for one version of an environment.
     onSuccess: () =>
       invalidate(client, webExecutionKeys.project(projectId), webScriptGenerationKeys.project(projectId)),

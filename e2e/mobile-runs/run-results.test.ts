@@ -58,12 +58,56 @@ test("a failed run's result comes into a runner's record as it was reviewed, or 
   const user = await keyboardUser(page);
   await button('Apply results').click();
   await page.getByText('Results were applied on the server. Failed').waitFor();
-  expect(await user.hears(/^Results were applied/)).toHaveLength(1);
+  expect(await user.hears(/^Results were applied/)).toEqual([expect.stringMatching(/^Results were applied/)]);
   expect(record()?.status).toBe('FAIL');
   expect(service.control.records.memos.where({ recordId: id }).values('contentHTML')).toContain(
     '<p>Busan is missing</p>',
   );
   expect(await reviewed.isChecked()).toBe(false);
+});
+
+test('a result whose reply was lost is applied once, with a note that outlasts whatever happens meanwhile', async () => {
+  const { page, service, button, choose, record } = await openFailedRun();
+  const { control } = service;
+  const reviewed = page.getByRole('checkbox', { name: /I have checked the original and current/ });
+  const note = page.getByRole('textbox', { name: 'Note (optional)' });
+  await choose('Milestone', /^2\.4/);
+  await choose('Runner', 'Tonight');
+  await choose('Record', title);
+  await reviewed.check();
+
+  const mend = control.loseReply('GET /api/projects/:projectId/members');
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange', { bubbles: true })));
+  await button('Reload').waitFor();
+  expect(await reviewed.isEnabled()).toBe(false);
+  mend();
+  await button('Reload').click();
+  await expect.poll(() => reviewed.isEnabled()).toBe(true);
+
+  await note.click();
+  await page.keyboard.type('Busan');
+  await page.context().setOffline(true);
+  await page.keyboard.type(' is');
+  await page.context().setOffline(false);
+  await page.keyboard.type(' missing');
+  await choose(/Recent server runs/, /^The first screen greets/);
+  await choose(/Recent server runs/, new RegExp(`${title} Failed`));
+  expect(await note.inputValue()).toBe('Busan is missing');
+
+  const applying = 'POST /api/mobile-automation/runs/:runId/reflect-result';
+  control.loseReply(applying, { times: 1 });
+  await reviewed.check();
+  await button('Apply results').click();
+  await page.getByText('State changed or application status needs checking.').waitFor();
+  await page.getByText('Failed → Failed').first().waitFor();
+  await reviewed.check();
+  await button('Apply results').click();
+  await page.getByText('Results were applied on the server. Failed').waitFor();
+  expect(control.requests(applying)).toHaveLength(1);
+  expect(control.records.memos.where({ recordId: record()?.id }).values('contentHTML')).toEqual([
+    '<p>Busan is missing</p>',
+  ]);
+  expect(await note.inputValue()).toBe('');
 });
 
 test('a failure is explained once, after consent, although the answer was lost', async () => {

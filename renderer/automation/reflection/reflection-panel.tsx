@@ -86,7 +86,6 @@ export function ReflectionPanel({ run, attemptId, enabled }: Props) {
             autosize
             minRows={2}
             maxRows={8}
-            disabled={!enabled || isApplying}
           />
           <Checkbox
             label={t('desktopReflection.confirm')}

@@ -1,21 +1,29 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { automationQueryKeys } from '../../core/data/mobile-runs/automation-query-keys.ts';
 import { mobileAutomationApi } from '../../core/data/mobile-runs/mobile-automation-api.ts';
+import type { MobileRun } from '../../core/data/mobile-runs/mobile-run-records.ts';
 import type {
+  ReflectionReply,
   ReflectionRequest,
   ReflectionSelection,
 } from '../../core/data/mobile-runs/reflection-records.ts';
 import { refreshTestResults } from '../../core/data/test-records/refresh-test-results.ts';
+import { storeOnce } from '../../core/data/writes/store-once.ts';
 import { useDesktopScope } from '../../core/session/use-desktop-scope.ts';
 import { DESKTOP_QUERY_DEFAULTS } from '../../core/transport/desktop-scope.ts';
 
+type Attempt = {
+  reviewed: Omit<ReflectionRequest, 'memo'>;
+  memo: string | undefined;
+  entries: MobileRun['reflections'];
+};
+
+/** With the note that was stored. */
+type Applied = ReflectionReply & { memo: string | undefined };
+
 /** What an attempt's result would change in a record, and the mutation that applies it. */
-export function useReflectionPreview(
-  projectId: string,
-  runId: string,
-  selection: ReflectionSelection,
-  enabled: boolean,
-) {
+export function useReflectionPreview(run: MobileRun, selection: ReflectionSelection, enabled: boolean) {
+  const { projectId, id: runId } = run;
   const scope = useDesktopScope();
   const client = useQueryClient();
   const refresh = () => refreshTestResults(client, scope);
@@ -37,8 +45,29 @@ export function useReflectionPreview(
     enabled: enabled && Object.values(selection).every(Boolean),
   });
   const apply = useMutation({
-    mutationFn: (request: ReflectionRequest) => mobileAutomationApi.reflect(runId, request),
+    mutationFn: ({ memo, ...reviewed }: ReflectionRequest) =>
+      storeOnce<Attempt, Applied>(client, {
+        name: ['reflection', runId, selection],
+        known: { reviewed, memo, entries: run.reflections },
+        find: (first) => findApplied(runId, scope.userId, first),
+        // Versions that were read since may already be those of the lost attempt.
+        send: async (first) => ({
+          ...(await mobileAutomationApi.reflect(runId, { ...first.reviewed, ...(memo && { memo }) })),
+          memo,
+        }),
+      }),
     onSettled: () => void refresh(),
   });
   return { preview, apply, refresh };
+}
+
+async function findApplied(runId: string, userId: string, first: Attempt): Promise<Applied | undefined> {
+  const { reflections } = await mobileAutomationApi.run(runId);
+  const entry = reflections.find(
+    ({ id, attemptId, actorId }) =>
+      attemptId === first.reviewed.attemptId &&
+      actorId === userId &&
+      !first.entries.some((known) => known.id === id),
+  );
+  return entry && { newStatus: entry.newStatus, reflectionId: entry.id, memo: first.memo };
 }

@@ -7,13 +7,10 @@ import { useProjectPermission } from '../../core/data/projects/project-permissio
 import { useDesktopQuery } from '../../core/data/reading/use-desktop-query.ts';
 import { useStandingFailure } from '../../core/data/reading/use-standing-failure.ts';
 import { testCaseQuery } from '../../core/data/test-cases/test-case-queries.ts';
-import { useKeptWork } from '../../core/session/kept-work.ts';
+import { dropHalfTyped, findHalfTyped, keepHalfTyped } from '../../core/session/half-typed.ts';
 import { useReflectionPreview } from './use-reflection-preview.ts';
 import { type ReflectionTarget, useReflectionTarget } from './use-reflection-target.ts';
 import { useReviewConfirmation } from './use-review-confirmation.ts';
-
-/** What is kept when the user leaves the screen. */
-type Written = { target: ReflectionTarget; memo: string };
 
 type Options = { run: MobileRun; attemptId: string; enabled: boolean };
 
@@ -21,10 +18,9 @@ type Options = { run: MobileRun; attemptId: string; enabled: boolean };
 export function useReflection({ run, attemptId, enabled }: Options) {
   const { projectId, scenarioVersion } = run;
   const { testCaseId } = scenarioVersion;
-  const kept = useKeptWork(`reflection of ${run.id} ${attemptId}`, (): Written | undefined =>
-    memo ? { target: choice.target, memo } : undefined,
-  );
-  const [memo, setMemo] = useState(kept?.memo ?? '');
+  const place = [`reflection of ${run.id}`, attemptId] as const;
+  const kept = findHalfTyped<ReflectionTarget>(...place);
+  const [memo, setMemo] = useState(kept?.text ?? '');
   const [isInvalid, setIsInvalid] = useState(false);
 
   const { project, members, canWrite } = useProjectPermission(projectId);
@@ -33,13 +29,18 @@ export function useReflection({ run, attemptId, enabled }: Options) {
   const choice = useReflectionTarget({
     projectId,
     testCaseId,
-    initial: kept?.target ?? own,
+    initial: kept?.seen ?? own,
     enabled,
   });
   const { target, reads } = choice;
+  // The note outlasts its panel, as users look at other runs meanwhile.
+  useEffect(() => {
+    if (memo) keepHalfTyped(...place, { text: memo, seen: target });
+    else dropHalfTyped(...place);
+  });
   const selection = { attemptId, testRunnerId: target.runnerId, testCaseRecordId: target.recordId };
   const isPreviewed = enabled && reads.steps.isSuccess;
-  const { preview, apply, refresh } = useReflectionPreview(projectId, run.id, selection, isPreviewed);
+  const { preview, apply, refresh } = useReflectionPreview(run, selection, isPreviewed);
 
   const attempt = JSON.stringify(run.attempts.find(({ id }) => id === attemptId));
   const review = useReviewConfirmation(preview.data && textOfReview(preview.data), attempt);
@@ -73,7 +74,7 @@ export function useReflection({ run, attemptId, enabled }: Options) {
     const { reviewHash, expectedRecordStatusVersion, expectedStepStatusVersions } = preview.data;
     isApplying.current = true;
     try {
-      await apply.mutateAsync({
+      const applied = await apply.mutateAsync({
         ...selection,
         expectedReviewHash: reviewHash,
         expectedRecordStatusVersion,
@@ -81,7 +82,11 @@ export function useReflection({ run, attemptId, enabled }: Options) {
         ...(memo && { memo }),
       });
       review.settle(false);
-      setMemo('');
+      // What was typed meanwhile isn't stored yet.
+      if (findHalfTyped(...place)?.text === applied.memo) {
+        dropHalfTyped(...place);
+        setMemo('');
+      }
     } catch {
       // The panel shows the error of the mutation.
       review.settle(true);
@@ -112,7 +117,7 @@ export function useReflection({ run, attemptId, enabled }: Options) {
     retry: () => {
       review.confirm(false);
       apply.reset();
-      void testCase.refetch();
+      for (const reading of [project, members, testCase]) void reading.refetch();
       void refresh();
     },
   };

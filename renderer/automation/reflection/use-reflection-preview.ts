@@ -49,7 +49,11 @@ export function useReflectionPreview(run: MobileRun, selection: ReflectionSelect
       storeOnce<Attempt, Applied>(client, {
         name: ['reflection', runId, selection],
         known: { reviewed, memo, entries: run.reflections },
-        find: (first) => findApplied(runId, scope.userId, first),
+        find: async (first) => {
+          const applied = await findApplied(runId, scope.userId, first);
+          // Somebody may have judged the record anew since.
+          return applied?.newStatus === preview.data?.previousStatus ? applied : undefined;
+        },
         // Versions that were read since may already be those of the lost attempt.
         send: async (first) => ({
           ...(await mobileAutomationApi.reflect(runId, { ...first.reviewed, ...(memo && { memo }) })),

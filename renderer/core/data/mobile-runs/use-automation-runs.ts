@@ -5,17 +5,11 @@ import { invalidate } from '../cached-views.ts';
 import { automationQueryKeys } from './automation-query-keys.ts';
 import { mobileAutomationApi as api } from './mobile-automation-api.ts';
 
-export const scenarioVersionsKey = (scope: DesktopScope, projectId: string, testCaseId: string) => [
-  ...automationQueryKeys.root(scope, projectId),
-  'versions',
-  testCaseId,
-];
-
 /** The scenarios that were saved for a test case. */
 export function useScenarioVersions(projectId: string, testCaseId: string, enabled: boolean) {
   const scope = useDesktopScope();
   return usePolled(
-    scenarioVersionsKey(scope, projectId, testCaseId),
+    [...automationQueryKeys.root(scope, projectId), 'versions', testCaseId],
     () => api.versions(projectId, testCaseId),
     5000,
     enabled && projectId !== '' && testCaseId !== '',

@@ -4,8 +4,6 @@ import { useDesktopScope } from '../../session/use-desktop-scope.ts';
 import { invalidate } from '../cached-views.ts';
 import { automationQueryKeys } from '../mobile-runs/automation-query-keys.ts';
 import { mobileAutomationApi, type ScenarioSave } from '../mobile-runs/mobile-automation-api.ts';
-import type { ScenarioVersion } from '../mobile-runs/mobile-run-records.ts';
-import { scenarioVersionsKey } from '../mobile-runs/use-automation-runs.ts';
 import { isSameValue } from '../writes/same-value.ts';
 import { storeOnce } from '../writes/store-once.ts';
 
@@ -19,15 +17,12 @@ export function useScenarioVersionMutations(projectId: string) {
   // A slow reading must not hold up the user, who goes on with what was saved.
   const onSuccess = () => void invalidate(client, automationQueryKeys.root(scope, projectId));
 
-  const knownVersions = (testCaseId: string) =>
-    client.getQueryData<ScenarioVersion[]>(scenarioVersionsKey(scope, projectId, testCaseId)) ?? [];
-
   const save = useMutation({
     mutationFn: ({ targets, ...scenario }: VersionSave) =>
       storeOnce(client, {
         name: ['scenario', scenario],
-        known: knownVersions(scenario.testCaseId),
-        find: (known) => findNewVersion(scenario, known),
+        known: scenario,
+        find: findStored,
         send: () =>
           targets?.length
             ? mobileAutomationApi.saveInspectorVersion({ ...scenario, targets })
@@ -39,13 +34,10 @@ export function useScenarioVersionMutations(projectId: string) {
   return { save, trial };
 }
 
-async function findNewVersion({ projectId, testCaseId, definition }: ScenarioSave, known: ScenarioVersion[]) {
+async function findStored({ projectId, testCaseId, definition }: ScenarioSave) {
   const versions = await mobileAutomationApi.versions(projectId, testCaseId);
-  return versions.find(
-    (version) =>
-      !known.some(({ id }) => id === version.id) &&
-      isSameValue(version.definition, definition) &&
-      // One that was written for an older test case can't be run.
-      version.runEligibility?.reason !== 'SOURCE_CHANGED',
-  );
+  const newest = versions.toSorted((one, other) => other.versionNumber - one.versionNumber)[0];
+  // One that was written for an older test case can't be run.
+  const isCurrent = newest?.runEligibility?.reason !== 'SOURCE_CHANGED';
+  return isCurrent && isSameValue(newest?.definition, definition) ? newest : undefined;
 }

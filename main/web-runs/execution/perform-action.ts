@@ -78,9 +78,13 @@ async function performOnTarget(
     case 'assertVisible':
       return passed((await isSingle(target)) && (await target.isVisible()));
     case 'assertText':
-      return passed((await isSingle(target)) && (await target.innerText()) === step.expected);
+      return passed((await isSingle(target)) && hasText(await target.innerText(), step.expected));
   }
 }
+
+/** Browsers set prices and dates with blanks that no keyboard has. */
+const hasText = (shown: string, expected: string) => withPlainBlanks(shown) === withPlainBlanks(expected);
+const withPlainBlanks = (text: string) => text.replace(/[\u00a0\u2009\u202f]/g, ' ');
 
 async function waitFor(
   { state, timeoutMs: timeout }: Extract<WebAction, { action: 'waitFor' }>,

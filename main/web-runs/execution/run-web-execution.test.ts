@@ -102,6 +102,13 @@ const covered = '<button style="position: absolute">Go</button><div style="posit
 
 const failed = 'COMPLETED FAILED ASSERTION_MISMATCH';
 const ambiguous = 'COMPLETED BLOCKED TARGET_AMBIGUOUS';
+const unavailable = 'ERROR NOT_EVALUATED TARGET_UNAVAILABLE';
+
+const fill = (text: string, field = 'input'): Actions[number] => ({
+  action: 'fill',
+  target: css(field),
+  value: { kind: 'literal', text },
+});
 
 type Case = [page: string, action: Actions[number], ending: string, actionTimeoutMs?: number];
 
@@ -119,6 +126,15 @@ test.each<[string, Record<string, Case>]>([
       ],
       'nothing there': ['', { action: 'assertVisible', target: heading }, failed],
       'another address': ['', { action: 'assertUrl', expected: '/a' }, failed],
+    },
+  ],
+  [
+    'does not take what is filled in',
+    {
+      'a foreign date': ['<input type=date>', fill('24.12.2026'), unavailable],
+      'a number beyond the range': ['<input type=range max=100>', fill('150'), unavailable],
+      'no color': ['<input type=color>', fill('rot'), unavailable],
+      'letters for a number': ['<input type=number>', fill('ten'), unavailable],
     },
   ],
   [
@@ -173,6 +189,25 @@ test.each<[string, Record<string, Case>]>([
   expect(results).toEqual(
     Object.values(cases).map(([, , ending]) => [`RUN_STATE ${ending}`, ending.split(' ').at(-1)]),
   );
+});
+
+test('A field may spell a value in its own way, and blanks are blanks', async () => {
+  const page = `<input type=datetime-local><input type=color><input type=range><input type=time><input type=date>
+    <p>1.234,50\u00a0€ for\u202f2\u2009nights</p>
+    <script>
+      // A site that takes a day into its list and empties the field again.
+      document.querySelector('[type=date]').onchange = ({ target }) => { target.value = ''; };
+    </script>`;
+  const { outcome } = await runOn({ '/': page }, [
+    open,
+    fill('2026-12-24 09:30', '[type=datetime-local]'),
+    fill('#FF0000', '[type=color]'),
+    fill('050', '[type=range]'),
+    fill('09:30', '[type=time]'),
+    fill('2026-12-24', '[type=date]'),
+    { action: 'assertText', target: css('p'), expected: '1.234,50 € for 2\u00a0nights' },
+  ]);
+  expect(outcome).toMatchObject({ verdict: 'PASSED', errorCode: null });
 });
 
 test('A connection that breaks is for the page to bear, unless the script misses something or goes there', async () => {

@@ -7,6 +7,7 @@ import { timeLimit } from '../../core/cancellation/cancellation.ts';
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import type { DestinationGuard } from '../network/destination-guard.ts';
 import type { ActionProgress } from './action-progress.ts';
+import { fieldTakesValue } from './field-takes-value.ts';
 import type { PageConnections } from './page-connections.ts';
 import { type ActionTools, isSingle, performAction } from './perform-action.ts';
 import type { RunControl } from './run-control.ts';
@@ -131,6 +132,10 @@ export class ScriptRunner {
     await isSingle(target);
     await target.waitFor({ state: 'visible' });
     if (!(await isSingle(target))) throw new LocalWebBoundaryError('TARGET_AMBIGUOUS');
+    if (step.action === 'fill' && step.value.kind === 'literal') {
+      const isTaken = await fieldTakesValue(target, step.value.text);
+      if (!isTaken) throw new LocalWebBoundaryError('TARGET_UNAVAILABLE');
+    }
     return target;
   }
 

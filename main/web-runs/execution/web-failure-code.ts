@@ -6,6 +6,9 @@ import {
 import { WebContractError } from '../snapshot/web-contract-error.ts';
 import type { ActionProgress } from './action-progress.ts';
 
+/** How the driver says that an element is not made for what a step does with it. */
+const refusal = /^locator\.\w+: Error: /;
+
 /**
  * The code is all that is told of a failure. The browser driver's messages hold what was typed and where, so no
  * failure of it is handed on, not even as a cause.
@@ -19,5 +22,6 @@ export function webFailureCode(error: unknown, progress: ActionProgress): LocalW
   if (error instanceof Error && error.name === 'TimeoutError') {
     return progress.isOutcomeUnknown ? 'ACTION_OUTCOME_UNKNOWN' : 'ACTION_TIMEOUT';
   }
+  if (error instanceof Error && refusal.test(error.message)) return 'TARGET_UNAVAILABLE';
   return 'NETWORK_UNAVAILABLE';
 }

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
+import { isPassingStatus } from '../../core/http/passing-failure.ts';
 import { readBounded } from '../../core/http/read-bounded.ts';
 import { RejectedRequestError } from './rejected-request-error.ts';
 import { unlessRevoked } from './unless-revoked.ts';
@@ -12,7 +13,7 @@ const invalid = () => new LocalWebBoundaryError('INPUT_INVALID');
 
 /**
  * Reads the data of a reply. Only a reply that forbids to be stored comes from the service itself and not from
- * something on the way, so only its status counts.
+ * something on the way, which can only tell that the service is out of order.
  */
 export async function readNoStoreEnvelope(
   { status, redirected, headers, body }: Response,
@@ -21,7 +22,7 @@ export async function readNoStoreEnvelope(
 ): Promise<unknown> {
   if (redirected || !body || !headers.get('cache-control')?.includes('no-store')) {
     await body?.cancel();
-    throw invalid();
+    throw isPassingStatus(status) ? new RejectedRequestError(status) : invalid();
   }
   const bytes = await unlessRevoked(signal, () => readBounded(body, MAX_REPLY_BYTES, invalid));
   if (status !== expectedStatus) throw new RejectedRequestError(status);

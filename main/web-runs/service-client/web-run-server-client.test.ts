@@ -38,6 +38,7 @@ test('a reply counts only when it is surely the one of the service', async () =>
     ['PROTOCOL_UNSUPPORTED', 200, noStore, envelope({ ...registration, more: 1 })],
     [409, 409, noStore, envelope(null, 409)],
     ['INPUT_INVALID', 409, {}, envelope(null, 409)],
+    [502, 502, { 'content-type': 'text/html' }, '<h1>Bad gateway</h1>'],
   ];
   for (const [expected, status, headers, body] of cases) {
     server.routes['POST /api/projects/p1/web-local-targets'] = (_call, response) =>

@@ -18,12 +18,12 @@ const outcomes: Record<string, Outcome & { comment?: string }> = {
     pictures: ['lost-start', 'lost-report', 'lost-thanks'],
   },
   'The search counts what it found': {
-    end: { at: 5, verdict: 'FAILED', errorCode: 'ASSERTION_MISMATCH' },
+    end: { at: 6, verdict: 'FAILED', errorCode: 'ASSERTION_MISMATCH' },
     pictures: ['found-things', 'found-scarf'],
     comment: 'It does say “1 things”.',
   },
   'The plan of the pier stays on the page': {
-    end: { at: 2, verdict: 'BLOCKED', errorCode: 'POPUP_UNSUPPORTED' },
+    end: { at: 3, verdict: 'BLOCKED', errorCode: 'POPUP_UNSUPPORTED' },
   },
 };
 

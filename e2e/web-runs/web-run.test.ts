@@ -1,7 +1,12 @@
 import { expect, test } from 'vitest';
+import { readStart } from '../../dev/service/web-run-start.fixture.ts';
+import { deskAccount } from '../../dev/tested-site/counter.ts';
+import type { DesktopBridge } from '../../shared/contracts/channels/desktop-bridge.ts';
 import { startApplication } from '../harness/start-application.ts';
 import { openPlan } from '../milestones/runner.fixture.ts';
 import { allowLocalAddress } from './web-run.fixture.ts';
+
+declare const desktopBridge: DesktopBridge;
 
 const title = 'Whoever lost something reports it without an account';
 
@@ -24,6 +29,24 @@ test('a web test is started from its record once it was reviewed, and followed t
   await dialog.waitFor({ state: 'hidden' });
   const run = () => runs().find(({ id }) => !before.includes(id));
   await expect.poll(run).toMatchObject({ status: 'COMPLETED', verdict: 'PASSED', cleanupConfirmed: true });
+});
+
+test('a review stands when the stored login is read after it', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  await openPlan(page, '2.4', 'Lost and found', 'Staging');
+  const { scope } = await readStart(service, '/desk');
+  await page.evaluate((of) => desktopBridge.registerWebCredentials(of), { scope, values: deskAccount });
+  await page.getByRole('button', { name: 'The desk opens for whoever works there', exact: true }).click();
+  const isReviewed = Promise.withResolvers<void>();
+  service.control.delay('GET /api/projects/:projectId', isReviewed.promise);
+  await page.getByRole('button', { name: 'Run with AI' }).click();
+  const review = page.getByRole('checkbox', { name: 'I reviewed the targets' });
+  await review.check();
+  isReviewed.resolve();
+  await page.getByText('Username and password registered').waitFor();
+  expect(await review.isChecked()).toBe(true);
+  await page.getByRole('button', { name: 'Delete local QA account' }).click();
+  await expect.poll(() => review.isChecked()).toBe(false);
 });
 
 test('an environment is registered where a test is started, and chosen at once', async () => {

@@ -7,6 +7,7 @@ export type CredentialsPanelProps = {
   recordId: string;
   environment: WebEnvironment;
   enabled: boolean;
-  onFieldsChange: (fields: CredentialField[]) => void;
+  /** Hears of nothing as long as nobody knows which are stored. */
+  onFieldsChange: (fields: CredentialField[] | undefined) => void;
   onBusyChange: (isBusy: boolean) => void;
 };

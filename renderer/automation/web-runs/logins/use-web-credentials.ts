@@ -36,7 +36,7 @@ export function useWebCredentials({
 
   const learn = useEffectEvent((news: Known) => {
     setKnown(news);
-    report.onFieldsChange(news.fields);
+    report.onFieldsChange(news.scope && news.fields);
   });
   const { id: environmentId, version: expectedEnvironmentVersion } = environment;
   const knownScope = useEffectEvent(() => {

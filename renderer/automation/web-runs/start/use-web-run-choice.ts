@@ -7,7 +7,7 @@ const newest = { scriptId: '', beforeVersion: undefined as number | undefined };
 /** What the user is about to run: an environment and one of its scripts. */
 export function useWebRunChoice(projectId: string, recordId: string) {
   const [choice, setChoice] = useState({ environmentId: '', ...newest });
-  const [stored, setStored] = useState({ key: '', fields: [] as CredentialField[] });
+  const [stored, setStored] = useState({ key: '', fields: undefined as CredentialField[] | undefined });
   const { environmentId, scriptId, beforeVersion } = choice;
   const setup = useWebExecutionSetup(projectId, { recordId, environmentId, beforeVersion }, true);
   const { environments = [], scripts = [] } = setup.data ?? {};
@@ -15,7 +15,8 @@ export function useWebRunChoice(projectId: string, recordId: string) {
   const offered = scripts.filter((script) => script.environmentId === environmentId);
   const script = offered.find(({ id }) => id === scriptId);
   const credentialKey = [projectId, recordId, environmentId, environment?.version].join(':');
-  const fields = stored.key === credentialKey ? stored.fields : [];
+  const knownFields = stored.key === credentialKey ? stored.fields : undefined;
+  const fields = knownFields ?? [];
   const hasCredentials = (script?.definition.steps ?? []).every(
     (step) => step.action !== 'fill' || step.value.kind !== 'credential' || fields.includes(step.value.field),
   );
@@ -38,10 +39,10 @@ export function useWebRunChoice(projectId: string, recordId: string) {
 
   return {
     ...{ setup, environments, environment, offered, script, beforeVersion },
-    ...{ credentialKey, fields, hasCredentials, chooseEnvironment, chooseScript, chooseUsual },
+    ...{ credentialKey, knownFields, fields, hasCredentials, chooseEnvironment, chooseScript, chooseUsual },
     showScriptsBefore: (version: number | undefined) =>
       setChoice({ environmentId, scriptId: '', beforeVersion: version }),
-    noteCredentials: (next: CredentialField[]) => setStored({ key: credentialKey, fields: next }),
+    noteCredentials: (next: CredentialField[] | undefined) => setStored({ key: credentialKey, fields: next }),
   };
 }
 

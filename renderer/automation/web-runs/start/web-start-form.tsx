@@ -38,14 +38,18 @@ export function WebStartForm({
 }: Props) {
   const { t } = useTranslation();
   const leaveForm = useLeaveForms();
-  const { setup, environment, script, credentialKey, hasCredentials, fields } = choice;
+  const { setup, environment, script, credentialKey, hasCredentials, knownFields } = choice;
   const canCapture = setup.data?.evidenceCaptureEnabled === true;
   const [wantsCapture, setWantsCapture] = useState(false);
 
   // When this text changes, something else would be run than what was reviewed.
-  const subject = JSON.stringify([credentialKey, script?.id, script?.hash, writing.instructions, fields]);
+  const subjectWith = (login: typeof knownFields) =>
+    JSON.stringify([credentialKey, script?.id, script?.hash, writing.instructions, login]);
+  const subject = subjectWith(knownFields);
   const [reviewed, setReviewed] = useState('');
-  if (reviewed !== '' && reviewed !== subject) setReviewed('');
+  // A stored login that was only read after the review is no change.
+  const isLoginNews = reviewed === subjectWith(undefined);
+  if (reviewed !== '' && reviewed !== subject) setReviewed(isLoginNews ? subject : '');
   const [isReviewMissed, setIsReviewMissed] = useState(false);
 
   const isScriptFit = script?.current === true && hasCredentials && writing.isBound;

@@ -77,6 +77,7 @@ export function createWebRunEngine(options: WebRunEngineOptions) {
       if ('error' in state) throw new AgentFailure(state.error);
     },
     withAgent: lendAgent({ agentRegistry, isTaken }),
+    login: () => auth.getSessionBinding(),
     bindUser,
     run: runWebExecution,
     cleanup: confirmLocalTargetCleanup,

@@ -257,7 +257,7 @@ test.each(['CLAIM_INTENT', 'RESOURCES_POSSIBLE'])(
   },
 );
 
-test('the folder of a run goes once the service knows that nothing else of it is left', async () => {
+test('a clean-up that the service could not hear of is told again by itself', async () => {
   const { service, webRunService, plans } = await setUp();
   const { request } = await readStart(service, '/pier');
   const recover = service.control.fail('POST /api/web-automation/local-targets/:localTargetId/cleanup', 503);
@@ -265,8 +265,15 @@ test('the folder of a run goes once the service knows that nothing else of it is
   const stopped = { status: 'RECOVERY_REQUIRED', errorCode: 'CLEANUP_UNCONFIRMED' };
   await vi.waitFor(async () => expect(await webRunService.state()).toMatchObject(stopped));
   expect(plans()).toHaveLength(1);
+
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  expect(await webRunService.recover()).toMatchObject(stopped);
   recover();
-  expect(await webRunService.recover()).toMatchObject({ status: 'IDLE', cleanupConfirmed: true });
+  // To the next attempt and no further, which would end the requests that it sends.
+  await vi.advanceTimersByTimeAsync(15_000);
+  vi.useRealTimers();
+  await ended(webRunService);
   expect(plans()).toEqual([]);
 });
 

@@ -8,6 +8,7 @@ import type { LocalIdentity } from '../../core/session/local-identity.ts';
 import { type CloseRunOptions, closeRun } from './close-run.ts';
 import { describeState, type ObservedRun } from './describe-state.ts';
 import { forgetRuns } from './forget-runs.ts';
+import { LaterRecovery } from './later-recovery.ts';
 import { LocalWebRun, type LocalWebRunOptions } from './local-web-run.ts';
 import { replayOutboxes } from './replay-outboxes.ts';
 import { startFailureCode } from './start-failure.ts';
@@ -18,6 +19,8 @@ export type WebRunControllerOptions = LocalWebRunOptions & {
   /** Makes this computer an agent of the project. */
   ensureProject: (projectId: string) => Promise<void>;
   withAgent: WithAgent;
+  /** Names the present login; another one follows each time the user signs in. */
+  login: () => string | null;
 };
 
 type Running = { run: LocalWebRun; projectId: string; ended: Promise<void> };
@@ -27,6 +30,7 @@ const patienceMs = 15_000;
 /** Owns this computer's web runs, one at a time, and cleans up after them, those of an earlier process included. */
 export class WebRunController {
   readonly #options: WebRunControllerOptions;
+  readonly #later: LaterRecovery;
   #running: Running | null = null;
   #recovering: Promise<void> | null = null;
   #replayStop: AbortController | null = null;
@@ -40,6 +44,7 @@ export class WebRunController {
 
   constructor(options: WebRunControllerOptions) {
     this.#options = options;
+    this.#later = new LaterRecovery(() => this.recover(), options.login);
   }
 
   /** Without an identity it names no run; `sessionBinding` tells what only an earlier login could deliver. */
@@ -93,6 +98,7 @@ export class WebRunController {
     const ended = this.#work(run, projectId).finally(() => {
       this.#running = null;
       this.#status = this.#isClosed() ? 'IDLE' : 'RECOVERY_REQUIRED';
+      this.#planRecovery();
     });
     this.#running = { run, projectId, ended };
     await Promise.race([launched.promise, ended]);
@@ -102,6 +108,7 @@ export class WebRunController {
   /** With `shutdown`, no run begins any more. */
   async stop({ shutdown = false }: StopOptions = {}): Promise<void> {
     if (shutdown) this.#isShutDown = true;
+    this.#later.end();
     await this.#end('CANCELLED');
   }
 
@@ -111,6 +118,7 @@ export class WebRunController {
     this.#recovering ??= this.#recover().finally(() => {
       this.#recovering = null;
       if (this.#isClosed() && !this.#running) this.#status = 'IDLE';
+      this.#planRecovery();
     });
     await this.#recovering;
   }
@@ -191,6 +199,12 @@ export class WebRunController {
     } finally {
       if (this.#replayStop === stop) this.#replayStop = null;
     }
+  }
+
+  /** No run may begin before the last one is closed, and a service that was away comes back. */
+  #planRecovery(): void {
+    if (this.#isClosed() || this.#isShutDown) this.#later.end();
+    else this.#later.plan();
   }
 
   #isClosed(): boolean {

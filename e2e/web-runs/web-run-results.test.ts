@@ -1,5 +1,7 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
+import { startService } from '../../dev/service/service.ts';
 import { readStart } from '../../dev/service/web-run-start.fixture.ts';
+import { startSite } from '../../main/web-runs/execution/script-run.fixture.ts';
 import { catalogs } from '../../shared/catalogs/catalogs.ts';
 import { shellOf } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
@@ -61,6 +63,21 @@ test('a rejected run stays rejected when its reason follows, beside a failing se
   recover();
   await button('Save review decision').click();
   await page.getByText('Rejected · v2').waitFor();
+});
+
+test('a run that its site has blocked says which address the environment lacks', async () => {
+  const page = '<h1>Where to find us</h1><img src="https://fonts.example/css?key=1">';
+  using site = await startSite({ '/pier': page });
+  const service = await startService({ testedSite: site.origin });
+  onTestFinished(() => service.stop());
+  const { page: window } = await startApplication({ service, signedIn: 'seoyeon' });
+  await window.getByRole('tab', { name: 'Settings' }).waitFor();
+  const { request } = await readStart(service, '/pier');
+  await allowLocalAddress(window, () => startWebRun(window, request));
+  const { recordId } = request;
+  await openWebRun(window, service, service.control.records.webRuns.where({ recordId }).first()?.id ?? '');
+  await window.getByText(catalogs['webExecution.reason.origin'].en).first().waitFor();
+  await window.getByText('Address that was refused: https://fonts.example', { exact: true }).waitFor();
 });
 
 test("a run in this computer's browser is stopped from its page", async () => {

@@ -156,7 +156,10 @@ class RequestGuard {
   }
 
   #refuse(request: Request, error: unknown): void {
+    const { control, guard } = this.#rules;
     const unknown = request.isNavigationRequest() ? 'POPUP_UNSUPPORTED' : 'PROTOCOL_FORBIDDEN';
-    this.#rules.control.end(endingFor(error instanceof LocalWebBoundaryError ? error.code : unknown));
+    const code = error instanceof LocalWebBoundaryError ? error.code : unknown;
+    const refusedOrigin = code === 'DESTINATION_FORBIDDEN' ? guard.missingOrigin(request.url()) : undefined;
+    control.end({ ...endingFor(code), refusedOrigin });
   }
 }

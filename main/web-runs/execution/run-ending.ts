@@ -1,7 +1,7 @@
 import type { LocalWebBoundaryCode } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
 import type { WebRunOutcome } from './web-execution.ts';
 
-export type RunEnding = Pick<WebRunOutcome, 'status' | 'verdict' | 'errorCode'>;
+export type RunEnding = Pick<WebRunOutcome, 'status' | 'verdict' | 'errorCode' | 'refusedOrigin'>;
 
 /** The site does what a run cannot follow; nothing is wrong with the run itself. */
 const BLOCKING_ERROR_CODES: ReadonlySet<LocalWebBoundaryCode> = new Set([

@@ -70,6 +70,8 @@ export type WebRunOutcome = {
   status: 'COMPLETED' | 'ERROR' | 'TIMED_OUT' | 'CANCELLED';
   verdict: WebVerdict;
   errorCode: LocalWebBoundaryCode | null;
+  /** Whom the site asked for although the environment does not allow it. Only for this computer's user. */
+  refusedOrigin?: string | undefined;
   cleanupConfirmed: boolean;
   browserVersion: string | null;
   steps: WebStepResult[];

@@ -1,5 +1,6 @@
 import { lookup } from 'node:dns/promises';
 import { isIP } from 'node:net';
+import { HttpOrigin } from '../../../shared/contracts/http-origin.ts';
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
 import { WebEnvironment } from '../../../shared/contracts/web-runs/web-environment.ts';
 import { classifyAddress, normalizeAddress } from './address-class.ts';
@@ -55,6 +56,12 @@ export class DestinationGuard {
     }
     if (isIP(hostname) && classifyAddress(hostname) === 'DENIED') throw addressForbidden();
     return { url, hostname, port: Number(url.port) || (url.protocol === 'https:' ? 443 : 80) };
+  }
+
+  /** What an environment would have to allow for this address, if it is only refused for its origin. */
+  missingOrigin(text: string): string | undefined {
+    const { data: origin } = HttpOrigin.safeParse(URL.parse(text)?.origin);
+    return origin && !this.#origins.has(origin) ? origin : undefined;
   }
 
   /**

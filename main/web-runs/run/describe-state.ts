@@ -3,7 +3,11 @@ import { isSameAccount, type LocalIdentity } from '../../core/session/local-iden
 import type { WebRunJournal } from '../journal/web-run-journal.ts';
 import { countPendingEvents, type WebRunOutbox } from '../journal/web-run-journal-file.ts';
 
-export type ObservedRun = LocalIdentity & { projectId: string; runId: string | null };
+export type ObservedRun = LocalIdentity & {
+  projectId: string;
+  runId: string | null;
+  refusedOrigin?: string | undefined;
+};
 
 type Present = {
   isRunning: boolean;
@@ -30,6 +34,7 @@ export function describeState(
     // No further attempt could help those that are lost.
     const isHopeless = errorCode === 'EVENT_DELIVERY_FAILED' && lost.length > 0 && undelivered.length === 0;
     const run = [active ?? observedRun].find((candidate) => candidate && isOwn(candidate));
+    const refusedOrigin = observedRun && isOwn(observedRun) && observedRun.refusedOrigin;
     return WebRunState.parse({
       status: active && !isRunning ? 'RECOVERY_REQUIRED' : status,
       projectId: run?.projectId ?? null,
@@ -38,6 +43,7 @@ export function describeState(
       cleanupConfirmed: !active && !isRunning,
       pendingEventCount: countPendingEvents(active && isOwn(active) ? [active, ...undelivered] : undelivered),
       undeliveredRunCount: undelivered.length,
+      ...(refusedOrigin && { refusedOrigin }),
       ...(lost.length > 0 && { lostRunIds: lost.map(({ runId }) => runId) }),
     });
   } catch {

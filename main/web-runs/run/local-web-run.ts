@@ -51,6 +51,7 @@ type LocalWebRunHost = {
   isSelected: () => boolean;
   onCreated: (run: ObservedRun) => void;
   onRunning: () => void;
+  onRefused: (origin: string) => void;
 };
 
 /**
@@ -145,7 +146,8 @@ export class LocalWebRun {
     this.#handle = run({ ...request, localApprovals });
     this.#host.onRunning();
 
-    const { errorCode, cleanupConfirmed } = await this.#handle.finished;
+    const { errorCode, refusedOrigin, cleanupConfirmed } = await this.#handle.finished;
+    if (refusedOrigin) this.#host.onRefused(refusedOrigin);
     const isLost = errorCode === 'ACCESS_REVOKED' && this.#isAccessLost(authority.signal.reason);
     if (cleanupConfirmed) journal.resourcesClosed(claimed.key);
     if (isLost) this.#forgetProject(credential);

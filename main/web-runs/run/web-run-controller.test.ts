@@ -277,6 +277,17 @@ test('a clean-up that the service could not hear of is told again by itself', as
   expect(plans()).toEqual([]);
 });
 
+test('an address that a site is refused is told to the user of this computer alone', async () => {
+  const font = 'http://fonts.test:8080';
+  const { service, webRunService, run } = await setUp({ '/pier': `<img src="${font}/a?key=1">` });
+  const { request } = await readStart(service, '/pier');
+  await webRunService.start(request);
+  await ended(webRunService);
+  expect(run()).toMatchObject({ verdict: 'BLOCKED', errorCode: 'DESTINATION_FORBIDDEN' });
+  expect(await webRunService.state()).toMatchObject({ runId: run()?.id, refusedOrigin: font });
+  expect(JSON.stringify(service.control.requests())).not.toContain('fonts.test');
+});
+
 test('nothing is forgotten of a run whose browser still lives', async () => {
   const { service, webRunService, journal, plans, reopen, events } = await setUp({
     '/pier': '<h1>Where to find us</h1><button>Show the plan</button>',

@@ -94,6 +94,9 @@ export class WebRunController {
         this.#status = 'RUNNING';
         launched.resolve();
       },
+      onRefused: (refusedOrigin) => {
+        if (this.#observedRun) this.#observedRun = { ...this.#observedRun, refusedOrigin };
+      },
     });
     const ended = this.#work(run, projectId).finally(() => {
       this.#running = null;

@@ -27,3 +27,4 @@ export const WebReportErrorCode = z.enum([
   'EVIDENCE_UPLOAD_FAILED',
   'EXECUTION_ERROR',
 ]);
+export type WebReportErrorCode = z.infer<typeof WebReportErrorCode>;

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { HttpOrigin } from '../http-origin.ts';
 import { ScopeId, Sha256Hex } from '../primitives.ts';
 import { WebErrorCode } from './web-run-event.ts';
 
@@ -25,6 +26,8 @@ export const WebRunState = z.strictObject({
   cleanupConfirmed: z.boolean(),
   pendingEventCount: z.int().min(0).max(2000).optional(),
   undeliveredRunCount: z.int().min(0).max(20).optional(),
+  /** Whom the run's site asked for although the environment does not allow it. Nothing else keeps it. */
+  refusedOrigin: HttpOrigin.optional(),
   /** Runs of an earlier login, whose remaining events can never be delivered. */
   lostRunIds: z.array(ScopeId).max(20).optional(),
 });

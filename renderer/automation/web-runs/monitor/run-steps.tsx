@@ -1,4 +1,4 @@
-import { Table } from '@mantine/core';
+import { Table, Text } from '@mantine/core';
 import type { WebRunStepRecord } from '../../../../shared/contracts/web-runs/web-run.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { StepError } from '../step-error.tsx';
@@ -20,7 +20,12 @@ export function RunSteps({ steps }: { steps: WebRunStepRecord[] }) {
             <Table.Td>{sequence}</Table.Td>
             <Table.Td>{t(`webExecution.stepState.${status}`)}</Table.Td>
             <Table.Td>
-              {t(`webExecution.verdict.${verdict}`)} <StepError code={errorCode} />
+              {t(`webExecution.verdict.${verdict}`)}
+              {errorCode && (
+                <Text size="sm" c="dimmed" component="div" className="vostrel-web-run-monitor__text">
+                  <StepError code={errorCode} />
+                </Text>
+              )}
             </Table.Td>
           </Table.Tr>
         ))}

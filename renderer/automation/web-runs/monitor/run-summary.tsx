@@ -5,7 +5,8 @@ import { useTranslation } from '../../../core/language/use-translation.ts';
 import { useRunFocus } from '../../runs/followed/use-run-focus.ts';
 import { useRunNews } from '../../runs/followed/use-run-news.ts';
 import { outcomeColor } from '../../runs/followed/verdict-badge.tsx';
-import { isUnmetExpectation, StepError } from '../step-error.tsx';
+import { failureKey } from '../failure-words.ts';
+import { StepError } from '../step-error.tsx';
 import { WebVerdictBadge } from '../web-verdict-badge.tsx';
 import { useElapsedSeconds } from './use-elapsed-seconds.ts';
 import type { WebRunMonitorState } from './use-web-run-monitor.ts';
@@ -23,6 +24,8 @@ export function RunSummary({ monitor, view, enabled }: Props) {
   const seconds = useElapsedSeconds(run, !isTerminal && monitor.isVisible);
   const readAt = new Date(monitor.detail.dataUpdatedAt).toISOString();
   const isStillHere = monitor.isHere && !(isTerminal && cleanupConfirmed);
+  const hasWords = errorCode !== null && failureKey(errorCode) !== undefined;
+  const refusedOrigin = monitor.isHere && native.data?.refusedOrigin;
   return (
     <article ref={card} tabIndex={-1} aria-label={run.id} className="vostrel-web-run-monitor__summary">
       <div className="vostrel-web-run-monitor__line">
@@ -57,8 +60,9 @@ export function RunSummary({ monitor, view, enabled }: Props) {
           className="vostrel-web-run-monitor__text"
         >
           {isUnconfirmed && `${t('webExecution.stopUnconfirmed')} `}
-          {!isUnconfirmed && !isUnmetExpectation(errorCode) && `${t('webExecution.executionError')} `}
+          {!isUnconfirmed && !hasWords && `${t('webExecution.executionError')} `}
           <StepError code={errorCode} />
+          {refusedOrigin && <div>{t('webExecution.refusedOrigin', { origin: refusedOrigin })}</div>}
         </Alert>
       )}
       {isStillHere && native.data && <Text size="sm">{t(`webExecution.native.${native.data.status}`)}</Text>}

@@ -58,9 +58,7 @@ test("a failed run's result comes into a runner's record as it was reviewed, or 
   const user = await keyboardUser(page);
   await button('Apply results').click();
   await page.getByText('Results were applied on the server. Failed').waitFor();
-  // The refusal before it may still be read out, when its reading anew ends late.
-  const heard = await user.hears(/^Results were applied/);
-  expect(heard.filter((text) => text.startsWith('Results were applied'))).toHaveLength(1);
+  expect(await user.hears(/^Results were applied/)).toHaveLength(1);
   expect(record()?.status).toBe('FAIL');
   expect(service.control.records.memos.where({ recordId: id }).values('contentHTML')).toContain(
     '<p>Busan is missing</p>',

@@ -23,7 +23,8 @@ export function FailureAlert({
   className,
 }: Props) {
   return (
-    <Alert role="alert" color={color} title={title} className={className}>
+    // Otherwise all is read out again when its button begins or ends to wait.
+    <Alert role="alert" aria-atomic={false} color={color} title={title} className={className}>
       <div>{children}</div>
       <Button variant="default" size="xs" mt="sm" loading={isBusy} onClick={onAction}>
         {action}

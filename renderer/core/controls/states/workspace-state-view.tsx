@@ -48,7 +48,8 @@ export function WorkspaceStateView({
     >
       {loading && <Loader size="sm" aria-label={t('common.loading')} />}
       {Boolean(error) && (
-        <Alert role="alert" color="red" title={message && t(message)}>
+        // Otherwise all is read out again when its button begins or ends to wait.
+        <Alert role="alert" aria-atomic={false} color="red" title={message && t(message)}>
           <div>{describeApiError(error, language).message}</div>
           {(retry || onClose) && (
             <Group gap="xs" mt="sm">

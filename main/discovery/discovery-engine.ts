@@ -85,9 +85,9 @@ export function createDiscoveryEngine(options: DiscoveryEngineOptions) {
     recovery: {
       resumeExploration: (...recovery) => resumeExplorationRecovery(parts, journal, ...recovery),
       resumeWaiting: (...recovery) => resumeWaitingRecovery(parts, journal, ...recovery),
-      resumeAssets: (record, request, signal, registerStop) =>
+      resumeAssets: (record, request, signal, hooks) =>
         withRecoveryAgent(parts, record, signal, (agent) =>
-          resumeAssetPhase(agent, { ...request, owner: journal, registerStop }),
+          resumeAssetPhase(agent, { ...request, owner: journal, hooks }),
         ),
       cancel: (...cancellation) => cancelRecoveredRun(cancelParts, ...cancellation),
       lookupRun: (record, signal) => lookupRunByStartKey(userAccess, record, signal),

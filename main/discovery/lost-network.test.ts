@@ -53,12 +53,29 @@ test.each(['stopped by its user', 'left by its lease'])(
   },
 );
 
-test('results are made to their end, however long the network is away meanwhile', async () => {
+/** Explores until the first results are being made. */
+async function makeResults() {
   const route = 'POST /api/mobile-automation/agents/discovery-runs/:runId/asset-batches';
   onTestFinished(site.control.holdReply(route, 60_000, { times: 1 }));
   const before = site.control.requests(route).length;
-  const { reach } = await explore();
+  const explored = await explore();
   await vi.waitFor(() => expect(site.control.requests(route).length).toBeGreaterThan(before));
+  return explored;
+}
+
+test('results that nobody wants are given up without the network, which the user need not wait for', async () => {
+  const { controller, reach, run } = await makeResults();
+  const reconnect = cutOff();
+  void controller.cancel(run, { idempotencyKey: randomUUID(), preserveResults: false });
+  await vi.waitFor(() =>
+    expect(controller.getState()).toMatchObject({ phase: 'STOPPING', awaitsService: true }),
+  );
+  reconnect();
+  expect(await reach('FINISHED', 'RECOVERY_REQUIRED')).toMatchObject({ outcome: 'CANCELLED' });
+});
+
+test('results are made to their end, however long the network is away meanwhile', async () => {
+  const { reach } = await makeResults();
   const reconnect = cutOff();
   await wait(9000);
   reconnect();

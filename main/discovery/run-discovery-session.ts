@@ -147,9 +147,10 @@ async function explore(session: Session, options: DiscoverySessionOptions): Prom
 async function makeResults(
   { agentLender, control, signal, probes }: Session,
   run: DiscoveryRunSummary,
-  { assetJournal, onAssetStage, registerStop, transport }: DiscoverySessionOptions,
+  options: DiscoverySessionOptions,
 ): Promise<SessionOutcome> {
-  onAssetStage();
+  options.onAssetStage();
+  const { assetJournal } = options;
   const intent = assetJournal.intentSnapshot();
   ensure(intent !== null, 'ACTION_UNKNOWN');
   return runAssetPhase(agentLender, control, run, {
@@ -158,8 +159,8 @@ async function makeResults(
     selection: { ...fenceOfRun(run), ...intent.selection },
     packageSnapshot: run.packageSnapshot,
     getProbeId: probes.ensureFresh,
-    registerStop,
-    transport,
+    hooks: options,
+    transport: options.transport,
   });
 }
 

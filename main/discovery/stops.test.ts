@@ -49,7 +49,7 @@ const moments: Moment[] = [
     },
   ],
   ['has explored everything', () => holdStep('settle', 1000), 'COMPLETED'],
-  ['has its results made', () => holdStep('asset-batches'), 'CANCELLED'],
+  ['has its results made', () => holdStep('asset-batches', 1000), 'COMPLETED'],
 ];
 const cases = moments.flatMap(([name, reach, kept = 'PARTIAL']) => [
   { name, reach, preserveResults: true, outcome: kept },
@@ -69,8 +69,11 @@ test.for(cases)(
     await reach(computer, engine);
 
     const run = { projectId: projectId ?? '', runId: runId ?? '' };
-    const state = await engine.controller.cancel(run, { idempotencyKey: randomUUID(), preserveResults });
-    expect(state).toMatchObject({ phase: 'FINISHED', outcome, cleanupConfirmed: true });
+    await engine.controller.cancel(run, { idempotencyKey: randomUUID(), preserveResults });
+    expect(await engine.reach('FINISHED', 'RECOVERY_REQUIRED')).toMatchObject({
+      outcome,
+      cleanupConfirmed: true,
+    });
     expect(records.discoveryRuns.find(run.runId)?.status).toBe(outcome);
     expect(await site.phonesInUse()).not.toContain(computer.serial);
   },

@@ -11,7 +11,7 @@ import { DiscoveryStopCoordinator } from '../ending/stop-coordinator.ts';
 import type { AssetPlanJournal, AssetPlanSelection } from '../journals/asset-plan-journal.ts';
 import { ensure } from '../run/ensure.ts';
 import { lendWhenFree } from '../run/lend-when-free.ts';
-import type { AgentLender, RegisterStop } from '../run/run-hooks.ts';
+import type { AgentLender, RunHooks } from '../run/run-hooks.ts';
 import { fenceOfRun, isSameFence } from '../run/run-position.ts';
 import type { SessionOutcome } from '../run/session-records.ts';
 import type { DiscoveryRunControl } from '../service/discovery-run-control.ts';
@@ -24,7 +24,7 @@ type AssetPhaseOptions = {
   selection: AssetPlanSelection;
   packageSnapshot: string;
   getProbeId: (signal: AbortSignal) => Promise<string>;
-  registerStop: RegisterStop;
+  hooks: Pick<RunHooks, 'registerStop' | 'onUnanswered'>;
   transport?: Transport | undefined;
 };
 
@@ -35,7 +35,7 @@ export async function runAssetPhase(
   run: DiscoveryRunSummary,
   options: AssetPhaseOptions,
 ): Promise<SessionOutcome> {
-  const { journal, selection, transport } = options;
+  const { journal, selection, hooks, transport } = options;
   const { scope } = journal;
   const isOwn =
     run.isOwner &&
@@ -62,7 +62,7 @@ export async function runAssetPhase(
       fence = next;
     },
   });
-  const unregisterStop = options.registerStop(control.scope, (intent) => stop.cancel(intent));
+  const unregisterStop = hooks.registerStop(control.scope, (intent) => stop.cancel(intent));
 
   const work = async (
     credential: ExecutionCredential,
@@ -99,6 +99,7 @@ export async function runAssetPhase(
     if (!stop.wasRequested || lifetimeSignal.aborted) throw error;
     const { receipt, open } = await stop.finish();
     ensure(receipt !== null || open !== undefined, 'ACTION_UNKNOWN');
+    if (open) hooks.onUnanswered();
     return await endRunAsUser(control, { fence, stop: open }, lifetimeSignal);
   } finally {
     stopSwitch.abort();

@@ -108,9 +108,10 @@ export class DiscoveryController {
 
   async resumeAssets(given: DiscoveryResumeRequest): Promise<DiscoveryState> {
     const { resumeAssets } = this.#options.recovery;
-    return this.#resume(DiscoveryResumeRequest, given, 'FINALIZING', (record, request, signal, hooks) =>
-      resumeAssets(record, request, signal, hooks.registerStop),
-    );
+    return this.#resume(DiscoveryResumeRequest, given, 'FINALIZING', (record, request, signal, hooks) => {
+      hooks.onAssetStage();
+      return resumeAssets(record, request, signal, hooks);
+    });
   }
 
   async cancel(run: DiscoveryRunRef, given: CancelIntent, locale: Language = 'ko'): Promise<DiscoveryState> {
@@ -291,13 +292,18 @@ export class DiscoveryController {
     ensure(this.#run.is(run), 'VERSION_CONFLICT');
     // A run that was given up ends by itself.
     ensure(!work.signal.aborted && !work.isCancellation, 'VERSION_CONFLICT');
-    const { isExploring } = work;
+    // Results that are to be kept are simply finished once they are being made.
+    const isOnItsWay = () => intent.preserveResults && !work.isExploring;
+    if (isOnItsWay()) return this.getState();
     const { awaitsService } = this.#run.state;
     this.#run.enter('STOPPING', { ...(awaitsService && { awaitsService }) });
     const stop = await work.whenStoppable();
-    // An exploration that has ended by itself meanwhile goes on to the results, if they are wanted.
-    if (isExploring && !work.isExploring && intent.preserveResults) this.#run.enter('FINALIZING');
-    else await stop?.(intent);
+    if (stop && isOnItsWay()) {
+      // The exploration has ended by itself meanwhile.
+      this.#run.enter('FINALIZING');
+      return this.getState();
+    }
+    await stop?.(intent);
     await work.whenEnded;
     return this.getState();
   }

@@ -28,7 +28,7 @@ export type DiscoveryRecovery = {
     record: OpenRunRecord,
     request: DiscoveryResumeRequest,
     signal: AbortSignal,
-    registerStop: RunHooks['registerStop'],
+    hooks: RunHooks,
   ): Promise<SessionOutcome>;
   cancel(
     record: OpenRunRecord,

@@ -4,7 +4,7 @@ import { RecoveryCheckReply } from '../../../shared/contracts/discovery/recovery
 import { runAssetPhase } from '../assets/run-asset-phase.ts';
 import type { DiscoveryOwnerJournal } from '../journals/owner-journal.ts';
 import { ensure } from '../run/ensure.ts';
-import type { RegisterStop } from '../run/run-hooks.ts';
+import type { RunHooks } from '../run/run-hooks.ts';
 import { fenceOfRun, isSameFence } from '../run/run-position.ts';
 import type { SessionOutcome } from '../run/session-records.ts';
 import { postToRun } from '../service/post-to-run.ts';
@@ -14,7 +14,7 @@ import { lookUpRun, type RecoveryAgent } from './recovery-agent.ts';
 
 type ResumeAssetsOptions = Pick<DiscoveryResumeRequest, 'selectedModel' | 'probeId'> & {
   owner: DiscoveryOwnerJournal;
-  registerStop: RegisterStop;
+  hooks: RunHooks;
   /** Runs just before the work begins, when the run has proved to be the expected one. */
   beforeStage?: (run: DiscoveryRunSummary) => void;
 };
@@ -22,7 +22,7 @@ type ResumeAssetsOptions = Pick<DiscoveryResumeRequest, 'selectedModel' | 'probe
 /** Goes on with the results of a run whose exploration was over when the application ended. */
 export async function resumeAssetPhase(
   agent: RecoveryAgent,
-  { selectedModel, probeId, owner, registerStop, beforeStage }: ResumeAssetsOptions,
+  { selectedModel, probeId, owner, hooks, beforeStage }: ResumeAssetsOptions,
 ): Promise<SessionOutcome> {
   const { parts, record, journals, caller, signal } = agent;
   const { selection, runId } = record;
@@ -60,7 +60,7 @@ export async function resumeAssetPhase(
       selection: { ...fence, ...withoutFence(intended.selection) },
       packageSnapshot: selection.packageSnapshot,
       getProbeId: async () => probeId,
-      registerStop,
+      hooks,
       transport: parts.runtime.transport,
     });
   } finally {

@@ -73,7 +73,7 @@ export function resumeWaitingRecovery(
         selectedModel,
         probeId,
         owner,
-        registerStop: hooks.registerStop,
+        hooks,
         beforeStage: (found) => {
           ensure(isSameFence(fenceOfRun(found), fence), 'VERSION_CONFLICT');
           adopt();

@@ -133,6 +133,21 @@ test.each<[string, unknown, MessageKey]>([
   expect(answerDiscovery).not.toHaveBeenCalled();
 });
 
+test.each([
+  ['RUNNING', true],
+  ['FINALIZING', false],
+])(
+  'an exploration that is %s can be ended with its results: %s, and always without',
+  async (phase, canBe) => {
+    reach({ phase });
+    openPage();
+    const end = await screen.findByRole('button', { name: text('appDiscovery.ui.stop') });
+    expect(end).toHaveProperty('disabled', !canBe);
+    fireEvent.click(screen.getByText(text('appDiscovery.ui.preserve')));
+    expect(end).toHaveProperty('disabled', false);
+  },
+);
+
 test('the end of a run is told once, and its failure too', async () => {
   const finished = { phase: 'FINISHED', cleanupConfirmed: true };
   const notice = text('appDiscovery.ui.finishedHelp');

@@ -9,6 +9,9 @@ const block = 'vostrel-app-discovery-panel';
 export function DiscoveryToolbar({ page, titleId }: { page: DiscoveryPage; titleId: string }) {
   const { t } = useTranslation();
   const { state, phase, runId, isLive, isFinished, isTransitioning, starting, run, worker } = page;
+  // They come by themselves then, so there is nothing to end.
+  const areResultsOnTheirWay =
+    phase === 'FINALIZING' && !state?.awaitsService && page.stopping.preserveResults;
   const counts = isLive ? run.data?.counts : undefined;
   return (
     <header className={`${block}__toolbar`}>
@@ -37,7 +40,7 @@ export function DiscoveryToolbar({ page, titleId }: { page: DiscoveryPage; title
           variant="light"
           leftSection={<IconPlayerStop size={16} aria-hidden />}
           loading={worker.cancel.isPending}
-          disabled={starting.isStarting || phase === 'STOPPING'}
+          disabled={starting.isStarting || phase === 'STOPPING' || areResultsOnTheirWay}
           onClick={page.stopping.stop}
         >
           {t('appDiscovery.ui.stop')}

@@ -31,11 +31,11 @@ const pass = async (ms: number) => {
   await letPicturesShow();
 };
 
-test('live pictures leave the device to a run that works on it, but not for ever', async () => {
+test('live pictures leave the device to a run that works on it, but not for ever, and the last is not cut short', async () => {
   const { signal, openSink, read } = open();
   const sink = openSink();
   const app = { inFront: 'example.app' };
-  const takeScreenshot = vi.fn(async () => tinyPng);
+  const takeScreenshot = vi.fn(async (_: { signal: AbortSignal }) => tinyPng);
   const driver = {
     getDeviceBinding: () => ({ platform: 'android' }),
     getCurrentAppPackage: async () => app.inFront,
@@ -63,5 +63,14 @@ test('live pictures leave the device to a run that works on it, but not for ever
   sink.stage('ANALYZING');
   expect(await pictures(2500)).toBe(3);
   expect(read()).toMatchObject({ preview: { liveUnavailable: true, liveFrame: {} } });
-  await stop();
+
+  app.inFront = 'example.app';
+  const last = Promise.withResolvers<string>();
+  takeScreenshot.mockReturnValueOnce(last.promise);
+  expect(await pictures(2500)).toBe(4);
+  const stopped = stop();
+  expect(takeScreenshot.mock.lastCall?.[0].signal.aborted).toBe(false);
+  last.resolve(tinyPng);
+  await stopped;
+  expect(await pictures(10_000)).toBe(4);
 });

@@ -1,6 +1,5 @@
 import { randomUUID } from 'node:crypto';
 import type { PreviewStage } from '../../../shared/contracts/discovery/discovery-preview.ts';
-import { joinSignals } from '../../core/cancellation/cancellation.ts';
 import { type Clock, systemClock } from '../run/clock.ts';
 import type { PreviewOwner, PreviewSink, PreviewTelemetry } from '../run/preview-sink.ts';
 import { captureForegroundScreenshot, type ForegroundOptions } from './capture-foreground.ts';
@@ -17,8 +16,8 @@ export function runLivePreview(
   sink: PreviewSink,
   clock: Clock = systemClock,
 ): () => Promise<void> {
-  const stopped = new AbortController();
-  const signal = joinSignals(options.signal, stopped.signal);
+  const { signal } = options;
+  let isStopped = false;
   let capturing = Promise.resolve();
   let cancelNext = () => {};
   let newest = { frame: sink.shown.frame, since: clock.now() };
@@ -30,14 +29,14 @@ export function runLivePreview(
     return clock.now() - newest.since >= (isBusy ? busyIntervalMs : intervalMs);
   };
   const schedule = () => {
-    if (signal.aborted) return;
+    if (isStopped || signal.aborted) return;
     cancelNext = clock.after(lookMs, () => {
       if (isDue()) capturing = show().then(schedule);
       else schedule();
     });
   };
   const show = async () => {
-    const capture = await captureForegroundScreenshot({ ...options, signal });
+    const capture = await captureForegroundScreenshot(options);
     if (signal.aborted) return;
     newest.since = clock.now();
     sink.liveFrame(
@@ -54,7 +53,9 @@ export function runLivePreview(
   signal.addEventListener('abort', () => cancelNext(), { once: true });
   schedule();
   return async () => {
-    stopped.abort();
+    isStopped = true;
+    cancelNext();
+    // Cut short, it would stand in the run's records as a failure.
     await capturing;
   };
 }

@@ -95,9 +95,10 @@ class AppScreen {
     return !shown.trim() || isHint(shown, attributes) ? shown : undefined;
   }
 
+  /** What its users know it by, so not its id in the app's code. */
   labelOf({ attributes }: SourceNode): string {
     const own = this.#isIos ? attributes.label || attributes.placeholderValue : attributes['content-desc'];
-    return attributes.hint || own || (attributes['resource-id'] ?? '').replace(/^.*\//s, '');
+    return attributes.hint || own || '';
   }
 
   captionOf({ attributes }: SourceNode): string {

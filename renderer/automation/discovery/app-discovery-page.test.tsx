@@ -92,11 +92,13 @@ const reach = (state: object) =>
   getDiscoveryState.mockResolvedValue({ success: true, state: { ...idleDiscoveryState, ...ids, ...state } });
 
 test('what is typed for the app goes to the device once, and is not kept when that is refused', async () => {
-  const inputFields = [{ id: 'field-0', label: 'Password', type: 'password', required: true }];
+  const inputFields = [{ id: 'field-0', label: '', type: 'password', required: true }];
   reach({ phase: 'WAITING_USER', question: { ...question, inputFields } });
   answerDiscovery.mockResolvedValue({ success: false, error: { code: 'INPUT_INVALID' } });
   openPage();
-  const field = await screen.findByLabelText<HTMLInputElement>(/Password/);
+  const field = await screen.findByLabelText<HTMLInputElement>(
+    new RegExp(`^${text('appDiscovery.input.type.password')}`),
+  );
   fireEvent.change(field, { target: { value: 'secret words' } });
   const form = field.form as HTMLFormElement;
   fireEvent.submit(form);

@@ -11,6 +11,11 @@ type Props = {
   onExpand: () => void;
 };
 
+const kindKeys = {
+  REQUEST: 'appDiscovery.diagnostic.started',
+  RESPONSE: 'appDiscovery.diagnostic.finished',
+  ERROR: 'appDiscovery.trace.ERROR',
+} as const;
 const colors = { REQUEST: 'violet', RESPONSE: 'teal', ERROR: 'red' };
 
 /** Records never change, but a request gains repetitions. */
@@ -28,7 +33,7 @@ export const FeedEntry = memo(function FeedEntry({ item, onExpand }: Props) {
     <li className="vostrel-app-discovery-feed__item" data-kind={kind}>
       <div className="vostrel-app-discovery-feed__badges">
         <Badge variant="light" size="sm" color={colors[kind]}>
-          {t(`appDiscovery.trace.${kind}`)}
+          {t(kindKeys[kind])}
         </Badge>
         <Badge variant="default" size="sm">
           {t(`appDiscovery.logView.${categoryOf(item)}`)}

@@ -1,11 +1,20 @@
 import { PasswordInput, Text, TextInput } from '@mantine/core';
 import { type FormEvent, useState } from 'react';
-import type { DiscoveryQuestion } from '../../../../shared/contracts/discovery/discovery-state.ts';
+import type {
+  DiscoveryInputField,
+  DiscoveryQuestion,
+} from '../../../../shared/contracts/discovery/discovery-state.ts';
 import { SubmitButton } from '../../../core/forms/submit-button.tsx';
 import { useUnsavedWork } from '../../../core/forms/unsaved-work.tsx';
-import { useTranslation } from '../../../core/language/use-translation.ts';
+import { type Translate, useTranslation } from '../../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../../core/language/written-language.ts';
 import { isFitting, type LocalInputs, longestInput } from './local-input.ts';
+
+/** What a field is called that has no name on the screen. */
+const nameOf = (t: Translate, type: DiscoveryInputField['type'], index: number) =>
+  type === 'text' || type === 'number'
+    ? t('appDiscovery.input.field', { number: index + 1 })
+    : t(`appDiscovery.input.type.${type}`);
 
 type Props = {
   interactionRef: string;
@@ -49,11 +58,7 @@ export function InputForm({ interactionRef, fields, disabled, isBusy, onSubmit }
         const { id, label, type, required } = field;
         const value = values[id] ?? '';
         const input = {
-          label: label ? (
-            <span lang={writtenLanguage(label)}>{label}</span>
-          ) : (
-            t('appDiscovery.input.field', { number: index + 1 })
-          ),
+          label: label ? <span lang={writtenLanguage(label)}>{label}</span> : nameOf(t, type, index),
           required,
           maxLength: longestInput,
           disabled: isLocked,

@@ -73,6 +73,26 @@ test('a filter brings its designs into view, follows its tag, and leaves all oth
   await expect.poll(places).toEqual(before);
 });
 
+test('what has come since the workspace was last seen is in sight when it opens, and all designs can be', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { count } = await openCanvas(page);
+  const before = await count();
+  await shellOf(page).tab('Test cases').click();
+  const { designs, designPlaces } = service.control.records;
+  const titles = ['Harbour', 'Deck', 'Lounge'];
+  for (const [index, title] of titles.entries()) {
+    const design = { projectId, title, description: null, imageKey: null, imageUrl: null, updatedById: null };
+    const { id } = designs.add({ ...design, createdById: 'usr_emma' });
+    const place = { canvasX: index * 400, canvasY: 4000, nodeSize: null };
+    designPlaces.add({ id, projectId, designId: id, ...place });
+  }
+  await page.reload();
+  const { seen } = await openCanvas(page);
+  await expect.poll(seen).toEqual(titles);
+  await shellOf(page).button('Show all').click();
+  await expect.poll(async () => (await seen()).length).toBe(before + titles.length);
+});
+
 test('designs that lie too far apart for one view leave none empty', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { designPlaces } = service.control.records;

@@ -34,7 +34,12 @@ test('an app is explored on a phone: watched, helped, ended with its results, wh
   const [title = ''] = findDesigns();
   expect(title).not.toBe('');
   await page.getByRole('tab', { name: 'Workspace' }).click();
-  await page.getByTitle(title, { exact: true }).first().waitFor();
+  const design = page.getByTitle(title, { exact: true }).last();
+  const isInSight = (element: Element) => {
+    const { left, top, width, height } = element.getBoundingClientRect();
+    return element.contains(document.elementFromPoint(left + width / 2, top + height / 2));
+  };
+  await expect.poll(() => design.evaluate(isInSight)).toBe(true);
 
   const kept = findDesigns();
   const taps = phone.taps.length;

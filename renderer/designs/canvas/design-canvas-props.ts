@@ -24,6 +24,8 @@ export type DesignCanvasProps = {
    * back to the same one finds the view as they left it.
    */
   choice?: string;
+  /** Whether newer designs may be about to come. */
+  isReading?: boolean;
   contextMenuDesignId?: string | null;
   onDesignSelect?: (design: Design) => void;
   onConnect?: (connection: Connection) => void;

@@ -78,11 +78,14 @@ export function DesignCanvas(props: DesignCanvasProps) {
   // The widget takes over other nodes a moment later, and would draw all the former ones till then.
   const [drawsAll, setDrawsAll] = useState(!isLarge);
   useEffect(() => setDrawsAll(!isLarge), [isLarge]);
-  const { isWhole, showWhole } = useWholeView(root, flow, {
+  const { isWhole, minZoom, showWhole } = useWholeView(root, flow, {
+    designs: props.designs,
     nodes: isLarge ? null : nodes,
     positions: props.positions,
     choice,
+    isReading: props.isReading === true,
     isWholeAtFirst: wasWhole,
+    leftZoom: viewport?.zoom,
   });
 
   const { getViewport } = flow;
@@ -164,7 +167,7 @@ export function DesignCanvas(props: DesignCanvasProps) {
           defaultViewport={firstViewport}
           fitView={!firstViewport}
           fitViewOptions={fitViewOptions}
-          minZoom={fitViewOptions.minZoom}
+          minZoom={minZoom}
           maxZoom={2}
           zoomOnScroll={false}
           panOnScroll

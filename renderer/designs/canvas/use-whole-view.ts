@@ -1,13 +1,20 @@
 import type { ReactFlowInstance, XYPosition } from '@xyflow/react';
 import { type RefObject, useCallback, useEffect, useRef, useState } from 'react';
-import { wholeView } from './whole-view.ts';
+import type { Design } from '../../core/data/designs/design-records.ts';
+import { useNewDesigns } from './use-new-designs.ts';
+import { farthestZoom, fitViewOptions, nodesIn, viewOf } from './whole-view.ts';
 
 type Options = {
+  designs: readonly Design[];
   /** Null for a large canvas: its pictures load while the user moves about, which must not move the view. */
   nodes: readonly unknown[] | null;
   positions: ReadonlyMap<string, XYPosition>;
   choice: string | undefined;
+  /** Whether newer designs may be about to come. */
+  isReading: boolean;
   isWholeAtFirst: boolean;
+  /** How the canvas was left; who had seen all designs finds them as small again. */
+  leftZoom: number | undefined;
 };
 
 const touches = ['pointerdown', 'wheel', 'keydown'] as const;
@@ -18,54 +25,82 @@ const openingMs = 1000;
 
 /**
  * Shows all nodes until somebody touches the canvas or a colleague rearranges it, and again once the user has chosen
- * others; in between only the middle of the view is kept when the window changes its size.
+ * others; in between only the middle of the view is kept when the window changes its size. A canvas that is opened
+ * shows what has come since it was last seen, if not all can be seen.
  */
 export function useWholeView(
   canvas: RefObject<HTMLElement | null>,
   flow: ReactFlowInstance,
-  { nodes, positions, choice, isWholeAtFirst }: Options,
-): { isWhole: RefObject<boolean>; showWhole: () => void } {
+  { designs, nodes, positions, choice, isReading, isWholeAtFirst, leftZoom = 1 }: Options,
+): { isWhole: RefObject<boolean>; minZoom: number; showWhole: () => void } {
   const { getNodes, getNodesBounds, getViewport, setViewport } = flow;
+  const [minZoom, setMinZoom] = useState(Math.min(fitViewOptions.minZoom, leftZoom));
+  const [isShown, setIsShown] = useState(true);
+  const newIds = useNewDesigns(designs, { isShown, isRemembered: choice !== undefined });
   const isWhole = useRef(isWholeAtFirst);
+  const prefersNew = useRef(true);
+  const isOpening = useRef(true);
+  const leastZoom = useRef(minZoom);
   const [firstChoice] = useState(choice);
-  const showWhole = useCallback(() => {
+
+  const show = useCallback(() => {
+    const { clientWidth: width = 0, clientHeight: height = 0 } = canvas.current ?? {};
+    const size = { width, height };
+    const all = getNodes();
+    const fresh = prefersNew.current ? all.filter(({ id }) => newIds.has(id)) : [];
+    const missesNew = (view: ReturnType<typeof getViewport>) =>
+      nodesIn(view, fresh, { getNodesBounds }, size).length < fresh.length;
+    const before = getViewport();
+    if (!isWhole.current && !missesNew(before)) return;
     isWhole.current = true;
-    const { clientWidth = 0, clientHeight = 0 } = canvas.current ?? {};
-    const whole = wholeView({ getNodes, getNodesBounds }, clientWidth, clientHeight);
-    const { x, y, zoom } = getViewport();
-    if (whole && (whole.x !== x || whole.y !== y || whole.zoom !== zoom)) void setViewport(whole);
-  }, [canvas, getNodes, getNodesBounds, getViewport, setViewport]);
+    const whole = viewOf(all, { getNodesBounds }, size, leastZoom.current);
+    const view = whole && missesNew(whole) ? viewOf(fresh, { getNodesBounds }, size) : whole;
+    if (!view) return;
+    setMinZoom(Math.min(fitViewOptions.minZoom, view.zoom));
+    if (view.x !== before.x || view.y !== before.y || view.zoom !== before.zoom) void setViewport(view);
+  }, [canvas, newIds, getNodes, getNodesBounds, getViewport, setViewport]);
 
   const shown = useRef<Pick<Options, 'positions' | 'choice'>>(null);
   useEffect(() => {
     const before = shown.current;
     shown.current = { positions, choice };
-    if (before && before.choice !== choice) isWhole.current = true;
-    else if (before && before.positions !== positions) isWhole.current = false;
-  }, [positions, choice]);
+    if (before && before.choice !== choice) {
+      isWhole.current = true;
+      prefersNew.current = false;
+    } else if (before && before.positions !== positions && !isOpening.current) {
+      isWhole.current = false;
+      prefersNew.current = false;
+    }
+    if (!isShown) {
+      isOpening.current = true;
+      prefersNew.current = true;
+    } else if (!isReading) isOpening.current = false;
+  }, [positions, choice, isShown, isReading]);
 
   useEffect(() => {
-    if (!isWhole.current) return;
-    const isOpening = !nodes && choice === firstChoice;
-    const pause = isOpening ? openingMs : settlingMs;
-    const settled = setTimeout(() => isWhole.current && showWhole(), pause);
+    if (!isShown) return;
+    const pause = !nodes && choice === firstChoice ? openingMs : settlingMs;
+    const settled = setTimeout(show, pause);
     return () => clearTimeout(settled);
-  }, [nodes, choice, firstChoice, showWhole]);
+  }, [nodes, choice, firstChoice, isShown, show]);
 
   useEffect(() => {
     const { current } = canvas;
     if (!current) return;
     const touch = () => {
       isWhole.current = false;
+      prefersNew.current = false;
     };
     let [width, height] = [0, 0];
     const observer = new ResizeObserver(() => {
       const { clientWidth, clientHeight } = current;
       // While the canvas is hidden it has no size, and comes back as it was.
-      if (!clientWidth || !clientHeight) return;
+      const isVisible = clientWidth > 0 && clientHeight > 0;
+      setIsShown(isVisible);
+      if (!isVisible) return;
       const { x, y, zoom } = getViewport();
       // The first size is that of the first view.
-      if (width && isWhole.current) showWhole();
+      if (width && isWhole.current) show();
       else if (width)
         void setViewport({ x: x + (clientWidth - width) / 2, y: y + (clientHeight - height) / 2, zoom });
       [width, height] = [clientWidth, clientHeight];
@@ -76,7 +111,14 @@ export function useWholeView(
       observer.disconnect();
       for (const event of touches) current.removeEventListener(event, touch, { capture: true });
     };
-  }, [canvas, getViewport, setViewport, showWhole]);
+  }, [canvas, getViewport, setViewport, show]);
 
-  return { isWhole, showWhole };
+  const showWhole = () => {
+    isWhole.current = true;
+    prefersNew.current = false;
+    // Who asks for all designs gets them, however small they are then.
+    leastZoom.current = farthestZoom;
+    show();
+  };
+  return { isWhole, minZoom, showWhole };
 }

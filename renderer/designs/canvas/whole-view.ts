@@ -7,31 +7,50 @@ export const fitViewOptions = {
   padding: { top: '56px', x: '32px', bottom: '32px' },
 } as const;
 
-/** The view that shows all nodes or, where they lie too far apart for that, as many as there are in one place. */
-export function wholeView(
-  { getNodes, getNodesBounds }: Pick<ReactFlowInstance, 'getNodes' | 'getNodesBounds'>,
-  width: number,
-  height: number,
+/** Further out than a user zooms, where designs are still more than dots. */
+export const farthestZoom = 0.05;
+
+type Flow = Pick<ReactFlowInstance, 'getNodesBounds'>;
+export type CanvasSize = { width: number; height: number };
+
+/** The view that shows all these nodes or, where they lie too far apart for that, as many as there are in one place. */
+export function viewOf(
+  nodes: Node[],
+  { getNodesBounds }: Flow,
+  size: CanvasSize,
+  minZoom: number = fitViewOptions.minZoom,
 ): Viewport | undefined {
-  const { minZoom, maxZoom, padding } = fitViewOptions;
-  const nodes = getNodes();
-  const bounds = getNodesBounds(nodes);
-  if (!width || !height || !bounds.width) return undefined;
-  const countSeen = (view: Viewport) =>
-    nodes.filter((node) => {
-      const box = getNodesBounds([node]);
-      const x = (box.x + box.width / 2) * view.zoom + view.x;
-      const y = (box.y + box.height / 2) * view.zoom + view.y;
-      return x > 0 && x < width && y > 0 && y < height;
-    }).length;
-  const whole = getViewportForBounds(bounds, width, height, minZoom, maxZoom, padding);
-  const seen = countSeen(whole);
-  if (seen === nodes.length) return whole;
+  const viewAround = (some: Node[], maxZoom: number = fitViewOptions.maxZoom) =>
+    getViewportForBounds(
+      getNodesBounds(some),
+      size.width,
+      size.height,
+      minZoom,
+      maxZoom,
+      fitViewOptions.padding,
+    );
+  if (!size.width || !size.height || !getNodesBounds(nodes).width) return undefined;
+  const whole = viewAround(nodes);
+  const seen = nodesIn(whole, nodes, { getNodesBounds }, size);
+  if (seen.length === nodes.length) return whole;
   // A single node far away draws the middle of the whole from all others.
-  const middle = getNodesBounds(middleOf(nodes));
-  const gathered = getViewportForBounds(middle, width, height, minZoom, minZoom, padding);
-  return countSeen(gathered) > seen ? gathered : whole;
+  const gathered = nodesIn(viewAround(middleOf(nodes), minZoom), nodes, { getNodesBounds }, size);
+  return gathered.length > seen.length ? viewAround(gathered) : whole;
 }
+
+/** The nodes whose middle can be seen in a view. */
+export const nodesIn = (
+  { x, y, zoom }: Viewport,
+  nodes: Node[],
+  { getNodesBounds }: Flow,
+  { width, height }: CanvasSize,
+) =>
+  nodes.filter((node) => {
+    const box = getNodesBounds([node]);
+    const left = (box.x + box.width / 2) * zoom + x;
+    const top = (box.y + box.height / 2) * zoom + y;
+    return left > 0 && left < width && top > 0 && top < height;
+  });
 
 /** Where a large canvas begins: at the designs in its middle, as to draw the whole would hold up the first pictures. */
 export function viewOfMiddle(nodes: Node[]): Viewport | undefined {

@@ -1,5 +1,5 @@
 import { Box, Skeleton, Stack } from '@mantine/core';
-import { useIsMutating } from '@tanstack/react-query';
+import { useIsFetching, useIsMutating } from '@tanstack/react-query';
 import { useCallback, useRef } from 'react';
 import { lazyDialog } from '../../core/controls/lazy-screen.tsx';
 import { useSearchNews } from '../../core/controls/news/use-search-news.ts';
@@ -8,7 +8,7 @@ import { QueryRetryStatus } from '../../core/controls/states/query-retry-status.
 import { useRightRefusal } from '../../core/controls/use-right-refusal.ts';
 import { useSettled } from '../../core/controls/use-settled.ts';
 import { useDesignGraphSnapshot } from '../../core/data/designs/design-graph.ts';
-import { designChangesKey } from '../../core/data/designs/design-keys.ts';
+import { designChangesKey, mappingSnapshotKeys } from '../../core/data/designs/design-keys.ts';
 import type { Design } from '../../core/data/designs/design-records.ts';
 import {
   DEFAULT_DESIGN_TAG_FILTER,
@@ -85,6 +85,8 @@ export function DesignPanelView(props: Props) {
   const isTagsResolving = selectedTagNames.length > 0 && tags.isLoading;
   const graph = useDesignGraphSnapshot(projectId, filter, { enabled: !isTagsResolving });
   const isSaving = useIsMutating({ mutationKey: designChangesKey(projectId) }) > 0;
+  const isReading =
+    useIsFetching({ queryKey: mappingSnapshotKeys.project(projectId) }) > 0 || graph.isFetching;
   const canvas = useRef<HTMLDivElement>(null);
   const commands = useDesignCommands({ projectId, filter, canWrite, graph, canvas });
 
@@ -223,6 +225,7 @@ export function DesignPanelView(props: Props) {
           <DesignCanvasHost
             {...content}
             choice={choice}
+            isReading={isReading}
             designs={designs}
             readOnly={!canWrite}
             selectedDesignIds={selectedIds}

@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { DesktopImage } from '../../core/controls/images/desktop-image.tsx';
 import { thumbnailUrl } from '../../core/data/files/file-references.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { isKnownImage } from './image-aspects.ts';
 
 type Props = { imageUrl: string | null; width: number; height: number; onAspect: (aspect: number) => void };
 
@@ -11,6 +12,9 @@ type Props = { imageUrl: string | null; width: number; height: number; onAspect:
 export function DesignNodeImage({ imageUrl, width, height, onAspect }: Props) {
   const { t } = useTranslation();
   const [state, setState] = useState<'loading' | 'loaded' | 'error'>('loading');
+  // It is there again in a moment.
+  const [isBack] = useState(() => isKnownImage(imageUrl));
+  const isLoading = imageUrl !== null && state === 'loading';
   return (
     <>
       {imageUrl && (
@@ -32,9 +36,13 @@ export function DesignNodeImage({ imageUrl, width, height, onAspect }: Props) {
           className="vostrel-design-node__placeholder"
           style={{ fontSize: Math.min(14, Math.max(10, width / 18)) }}
         >
-          <IconPhoto size={Math.max(32, Math.min(width, height) / 4)} stroke={1.5} aria-hidden />
-          {t(state === 'error' ? 'designs.imageLoadFailed' : 'designs.imagePlaceholder')}
-          {imageUrl && state === 'loading' && <Loader size="xs" aria-label={t('designs.imageLoading')} />}
+          {!(isBack && isLoading) && (
+            <>
+              <IconPhoto size={Math.max(32, Math.min(width, height) / 4)} stroke={1.5} aria-hidden />
+              {t(state === 'error' ? 'designs.imageLoadFailed' : 'designs.imagePlaceholder')}
+            </>
+          )}
+          {isLoading && <Loader size="xs" aria-label={t('designs.imageLoading')} />}
         </span>
       )}
     </>

@@ -91,6 +91,11 @@ test('what has come since the workspace was last seen is in sight when it opens,
   await expect.poll(seen).toEqual(titles);
   await shellOf(page).button('Show all').click();
   await expect.poll(async () => (await seen()).length).toBe(before + titles.length);
+
+  // However small the designs are, the selected one can be told from the others.
+  await page.locator('.vostrel-design-node__frame[title=Deck]').press('Enter');
+  const mark = page.locator('.vostrel-design-node__mark');
+  expect((await mark.boundingBox())?.width).toBeCloseTo(28, 0);
 });
 
 test('designs that lie too far apart for one view leave none empty', async () => {

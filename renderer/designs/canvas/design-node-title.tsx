@@ -27,6 +27,8 @@ export function DesignNodeTitle({ design, tabIndex, readOnly, onChange }: Props)
   const [pending, setPending] = useState<{ title: string }>();
   const button = useRef<HTMLButtonElement>(null);
   const returnsFocus = useRef(false);
+  /** Until the focus goes on, the bar of a title just written stays as small as its neighbours. */
+  const [isWritten, setIsWritten] = useState(false);
   const title = pending?.title ?? design.title;
 
   useEffect(() => {
@@ -35,6 +37,7 @@ export function DesignNodeTitle({ design, tabIndex, readOnly, onChange }: Props)
       if (edit.text === edit.seen.title || document.activeElement === document.body) input.current?.focus();
     } else if (returnsFocus.current) {
       returnsFocus.current = false;
+      setIsWritten(true);
       button.current?.focus();
     }
   }, [edit]);
@@ -100,6 +103,8 @@ export function DesignNodeTitle({ design, tabIndex, readOnly, onChange }: Props)
       tabIndex={tabIndex}
       title={title}
       aria-label={t('desktopDashboard.editTitle', { title })}
+      data-written={isWritten || undefined}
+      onBlur={() => setIsWritten(false)}
       onClick={(event) => {
         event.stopPropagation();
         setEdit({ seen: { ...design, title }, text: title });

@@ -74,15 +74,18 @@ export function useWholeView(
     if (!isShown) {
       isOpening.current = true;
       prefersNew.current = true;
-    } else if (!isReading) isOpening.current = false;
-  }, [positions, choice, isShown, isReading]);
+    }
+  }, [positions, choice, isShown]);
 
   useEffect(() => {
     if (!isShown) return;
     const pause = !nodes && choice === firstChoice ? openingMs : settlingMs;
-    const settled = setTimeout(show, pause);
+    const settled = setTimeout(() => {
+      show();
+      if (!isReading) isOpening.current = false;
+    }, pause);
     return () => clearTimeout(settled);
-  }, [nodes, choice, firstChoice, isShown, show]);
+  }, [nodes, choice, firstChoice, isShown, isReading, show]);
 
   useEffect(() => {
     const { current } = canvas;

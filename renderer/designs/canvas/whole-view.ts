@@ -38,7 +38,7 @@ export function viewOf(
   return gathered.length > seen.length ? viewAround(gathered) : whole;
 }
 
-/** The nodes whose middle can be seen in a view. */
+/** The nodes that a view shows whole. */
 export const nodesIn = (
   { x, y, zoom }: Viewport,
   nodes: Node[],
@@ -47,9 +47,9 @@ export const nodesIn = (
 ) =>
   nodes.filter((node) => {
     const box = getNodesBounds([node]);
-    const left = (box.x + box.width / 2) * zoom + x;
-    const top = (box.y + box.height / 2) * zoom + y;
-    return left > 0 && left < width && top > 0 && top < height;
+    const left = box.x * zoom + x;
+    const top = box.y * zoom + y;
+    return left >= 0 && left + box.width * zoom <= width && top >= 0 && top + box.height * zoom <= height;
   });
 
 /** Where a large canvas begins: at the designs in its middle, as to draw the whole would hold up the first pictures. */

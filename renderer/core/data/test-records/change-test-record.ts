@@ -1,12 +1,11 @@
 import type { QueryClient } from '@tanstack/react-query';
 import { requireData } from '../../transport/require-data.ts';
-import { serviceLikeError } from '../../transport/service-like-error.ts';
 import { apiService } from '../api-service.ts';
 import { htmlToTextLines } from '../html-to-text-lines.ts';
 import type { MilestoneTestcaseRecord } from '../milestones/milestone-records.ts';
 import { changeSeenRecord, type SeenChange } from '../writes/change-seen-record.ts';
 import { fetchRecordMemos } from './record-memos.ts';
-import { findRecord, type RecordPlace, readRecord, recordWrites } from './record-place.ts';
+import { findRecord, type RecordPlace, readKnownRecord, recordWrites } from './record-place.ts';
 
 type RecordFields = Pick<MilestoneTestcaseRecord, 'status' | 'testerId'> & {
   /** Becomes a memo of the record. */
@@ -29,9 +28,7 @@ export function changeTestRecord(
   const { projectId, testRunnerId, testCaseId } = place;
 
   async function read(): Promise<MilestoneTestcaseRecord & RecordFields> {
-    const record = await readRecord(client, place);
-    if (!record)
-      throw serviceLikeError('The record is gone', 404, { messageKey: 'api.error.testRecord.notFound' });
+    const record = await readKnownRecord(client, place);
     const isNoted = change.comment && (await holdsMemo(record, change.comment, seen.updatedAt));
     return isNoted ? { ...record, comment: change.comment } : record;
   }

@@ -13,7 +13,14 @@ import type {
 import { api } from '../service-calls.ts';
 import type { StatusVersion } from '../version-tokens.ts';
 import { changeSeenRecord } from '../writes/change-seen-record.ts';
-import { findRecord, type RecordPlace, readChangedRecord, readRecord, recordWrites } from './record-place.ts';
+import {
+  findRecord,
+  type RecordPlace,
+  readChangedRecord,
+  readKnownRecord,
+  readRecord,
+  recordWrites,
+} from './record-place.ts';
 
 /** A stored result or, as long as there is none, the step of the test case. */
 type JudgedStep = { id?: string; testCaseStepId: string | null };
@@ -75,8 +82,7 @@ export function judgeStep(client: QueryClient, { place, seen, change }: StepJudg
       // An earlier judgement may have created the step's result.
       const stepResultId = findResult(client, place, seen)?.id ?? seen.id;
       // Without a result the service would make the record anew that somebody has removed.
-      const record = stepResultId ? undefined : findRecord(client, place);
-      if (record) await api.get(`/milestone-testcase-records/${record.id}`, { projectId });
+      if (!stepResultId && findRecord(client, place)) await readKnownRecord(client, place);
       await saveStepResult({
         ...{ projectId, testRunnerId, testCaseId, testerId, ...verdict },
         ...(stepResultId ? { stepResultId } : { testCaseStepId: seen.testCaseStepId ?? undefined }),

@@ -1,5 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query';
 import { requireData } from '../../transport/require-data.ts';
+import { serviceLikeError } from '../../transport/service-like-error.ts';
 import { apiService } from '../api-service.ts';
 import { changeRecord, editView, editViews } from '../cached-views.ts';
 import { testRecordKeys } from '../milestones/milestone-keys.ts';
@@ -59,7 +60,17 @@ export async function readRecord(
   return record;
 }
 
-/** The same after a write of this page whose answer doesn't hold the record. */
+/** The same for a record that was there: one that somebody has removed must not be made again. */
+export async function readKnownRecord(
+  client: QueryClient,
+  place: RecordPlace,
+): Promise<MilestoneTestcaseRecord> {
+  const record = await readRecord(client, place);
+  if (record) return record;
+  throw serviceLikeError('The record is gone', 404, { messageKey: 'api.error.testRecord.notFound' });
+}
+
+/** Reads it after a write of this page whose answer doesn't hold the record. */
 export async function readChangedRecord(
   client: QueryClient,
   place: RecordPlace,

@@ -122,10 +122,11 @@ test('a status and its comment are stored once although the reply was lost, besi
 });
 
 test('a record that a colleague has removed is not made again', async () => {
-  const { use, place, seen, record } = await openRecord(1);
+  const { use, place, seen, judge, record } = await openRecord(3);
   const path = `/api/milestone-testcase-records/${record()?.id}?projectId=${place.projectId}`;
   expect((await control.as('haruto', 'DELETE', path)).status).toBe(200);
+  await expect(judge(0, 'PASSED')).rejects.toThrow();
   const save = use(() => useSaveTestRecord());
   await expect(save.current.mutateAsync({ place, seen, change: { testerId: null } })).rejects.toThrow();
-  expect(record()).toBeUndefined();
+  expect(testRecords.where(place).count()).toBe(0);
 });

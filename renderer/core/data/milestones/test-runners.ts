@@ -19,7 +19,8 @@ import { milestoneKeys, testPlanKeys, testRunnerKeys } from './milestone-keys.ts
 import type { TestRunner, TestRunnerCreateInput, TestRunnerFilter } from './milestone-records.ts';
 
 type TestRunnerFields = Pick<TestRunner, 'name' | 'description' | 'managerId'>;
-type TestRunnerUpdatePayload = Partial<TestRunnerFields> & { expectedUpdatedAt?: UpdatedAt };
+type TestRunnerUpdatePayload = Partial<TestRunnerFields> &
+  Pick<TestRunner, 'managerId'> & { expectedUpdatedAt: UpdatedAt };
 type TestRunnerChange = SeenChange<TestRunner, TestRunnerFields>;
 
 export const updateTestRunner = (id: string, projectId: string, body: TestRunnerUpdatePayload) =>
@@ -64,17 +65,22 @@ function runnerSaving(client: QueryClient) {
   return {
     mutationFn: ({ seen, change }: TestRunnerChange) => {
       const { id, projectId } = seen;
+      const read = async () => requireData((await apiService.fetchTestRunnerById(id, projectId)).data);
       return changeSeenRecord<TestRunnerFields, TestRunner, UpdatedAt>(client, {
         group: id,
         recordId: id,
         seen,
         version: seen.updatedAt,
         change,
-        read: async () => requireData((await apiService.fetchTestRunnerById(id, projectId)).data),
+        read,
         fieldsOf: (runner) => runner,
         versionOf: ({ updatedAt }) => updatedAt,
-        send: async (fields, expectedUpdatedAt) =>
-          requireData((await updateTestRunner(id, projectId, { ...fields, expectedUpdatedAt })).data),
+        send: async (fields, expectedUpdatedAt = seen.updatedAt) => {
+          // The service wants the tester with every change, and another one may have been chosen since.
+          const { managerId } = expectedUpdatedAt === seen.updatedAt ? seen : await read();
+          const body = { managerId, ...fields, expectedUpdatedAt };
+          return requireData((await updateTestRunner(id, projectId, body)).data);
+        },
       });
     },
     onSuccess: () => invalidate(client, testRunnerKeys.all),

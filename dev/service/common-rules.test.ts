@@ -34,7 +34,7 @@ const newPlan = { milestoneId: 'mil_beds', title: 'Smoke', description: '', plat
 /** Where records are made, what makes them, what changes them and how their keys begin. */
 const resources = [
   ['/api/designs', newDesign, { title: 'Chart' }, 'design'],
-  ['/api/testcases', { title: 'Sail' }, { title: 'Sail home' }, 'testCase'],
+  ['/api/testcases', { title: 'Sail', testCaseSectionId: null }, { title: 'Sail home' }, 'testCase'],
   ['/api/testcasesections', { title: 'Sails' }, { title: 'Oars' }, 'testCaseSection'],
   ['/api/rulegroups', { title: 'Law of the sea' }, { title: 'Custom' }, 'ruleGroup'],
   ['/api/test-plans', newPlan, { ...newPlan, title: 'Full' }, 'testPlan'],
@@ -109,7 +109,11 @@ describe('versions of the read models', () => {
       ({ graph }) => ['POST', '/api/design-connections', { ...line, expectedVersion: graph }],
     ],
     ['a rule made', ['mapping'], () => ['POST', '/api/rules', { description: 'Lifeboats first' }]],
-    ['a test case made', ['mapping', 'hierarchy'], () => ['POST', '/api/testcases', { title: 'Row' }]],
+    [
+      'a test case made',
+      ['mapping', 'hierarchy'],
+      () => ['POST', '/api/testcases', { title: 'Row', testCaseSectionId: null }],
+    ],
     [
       'a design deleted',
       ['graph', 'mapping'],

@@ -15,7 +15,12 @@ beforeEach(async () => {
 afterEach(() => service.stop());
 
 const ask = (method: string, path: string, body?: object) =>
-  service.control.as('seoyeon', method, `/api/${path}`, body && { projectId, ...body });
+  service.control.as(
+    'seoyeon',
+    method,
+    `/api/${path}`,
+    path.startsWith('projects/') ? body : body && { projectId, ...body },
+  );
 
 /** The sample's run that failed, with its only attempt. */
 function failedRun() {

@@ -48,7 +48,7 @@ test('a runner is made once although the answer was lost, then changed and delet
 
   // Somebody else changes it after the list was read.
   const [runner] = stored();
-  const change = { description: 'Sleeper cars', expectedUpdatedAt: runner?.updatedAt };
+  const change = { description: 'Sleeper cars', managerId: null, expectedUpdatedAt: runner?.updatedAt };
   await control.as('haruto', 'PATCH', `/api/test-runners/${runner?.id}?projectId=prj_dalmuri`, change);
   await row.getByRole('button', { name: 'Edit' }).click();
   await dialog.getByRole('combobox', { name: 'Assignee' }).fill('田中');

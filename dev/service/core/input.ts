@@ -14,6 +14,20 @@ export const Page = z.object({ page: count.default(1), size: count.max(100, inva
 export const many = <T extends z.ZodType>(item: T) =>
   z.preprocess((value) => (value === undefined ? [] : [value].flat()), z.array(item));
 
+/**
+ * Refuses input without these fields, also where the schema would fill them in or take their absence for a value. Of
+ * fields in a list one is enough.
+ */
+export function having<T>(schema: z.ZodType<T>, ...fields: (string | string[])[]): z.ZodType<T> {
+  const isWhole = (input: unknown) =>
+    typeof input === 'object' &&
+    input !== null &&
+    fields.every((choice) => [choice].flat().some((field) => field in input));
+  return z
+    .custom(isWhole, `Must have ${fields.map((choice) => [choice].flat().join(' or ')).join(', ')}`)
+    .pipe(schema);
+}
+
 /** Reads input or refuses it. A schema's own message keys tell the client which field is wrong and why. */
 export function read<T>(schema: z.ZodType<T>, input: unknown, key: RefusalKey): T {
   const result = schema.safeParse(input);

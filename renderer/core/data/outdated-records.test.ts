@@ -58,7 +58,7 @@ const records: [string, string, object, () => { data?: unknown }, () => Write, (
   [
     'runner',
     `/api/test-runners/${runner.id}?projectId=${projectId}`,
-    { name: 'Second', expectedUpdatedAt: runner.updatedAt },
+    { name: 'Second', managerId: null, expectedUpdatedAt: runner.updatedAt },
     () => useTestRunner(runner.id, projectId),
     () => useUpdateTestRunner(),
     (seen) => ({ seen, change: { name: 'Third' } }),

@@ -19,6 +19,7 @@ import { type MappingSnapshot, useMappingSnapshot } from './designs/mapping.ts';
 import { useAssignDesignTestCases } from './designs/mapping-links.ts';
 import { type Tag, useTagMutations } from './designs/tags.ts';
 import { useCreateTestCase } from './test-cases/add-test-case.ts';
+import { blankContent } from './test-cases/blank-content.fixture.ts';
 import { useUpdateTestCaseSection } from './test-cases/change-section.ts';
 import { useUpdateTestCase } from './test-cases/change-test-case.ts';
 import { testCaseKeys } from './test-cases/test-case-keys.ts';
@@ -147,7 +148,8 @@ const ownChanges: [string, number, (project: Project) => Promise<unknown>][] = [
       const steps = [{ ...step, designIds: [designs[0].id] }];
       const place = { projectId, testCaseSectionId: sections[0].id };
       const idempotencyKey = crypto.randomUUID();
-      await writes.createTestCase.mutateAsync({ ...place, title: 'New', steps, idempotencyKey });
+      const content = { ...blankContent, steps };
+      await writes.createTestCase.mutateAsync({ ...place, ...content, title: 'New', idempotencyKey });
       await writes.updateTestCase.mutateAsync({ seen: seat, change: { title: 'Window seat' } });
       await writes.updateTestCase.mutateAsync({
         seen: fare,

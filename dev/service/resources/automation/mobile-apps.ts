@@ -18,7 +18,6 @@ const App = z
     launchActivity: z
       .string()
       .max(200)
-      .nullish()
       .transform((activity) => activity || null),
     expectedUpdatedAt: Moment.optional(),
   })

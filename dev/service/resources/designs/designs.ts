@@ -21,13 +21,17 @@ const Content = z.object({
 });
 const ContentChange = Content.partial().extend({ projectId: Id, expectedUpdatedAt: Moment });
 
-const LayoutChange = z.object({
+const Layout = z.object({
   projectId: Id,
   expectedWorkspaceRevision: z.string(),
-  canvasX: z.number().nullable().optional(),
-  canvasY: z.number().nullable().optional(),
-  nodeSize: z.number().nullable().optional(),
+  canvasX: z.number().nullable(),
+  canvasY: z.number().nullable(),
+  nodeSize: z.number().nullable(),
 });
+const LayoutChange = z.union([
+  Layout.partial({ nodeSize: true }),
+  Layout.omit({ canvasX: true, canvasY: true }),
+]);
 
 const invalid = 'api.error.design.inputInvalid';
 
@@ -68,7 +72,8 @@ export const designRoutes: Route[] = [
       if ('expectedWorkspaceRevision' in body) {
         db.versions.expect(project, 'workspace', body.expectedWorkspaceRevision);
         const design = db.designs.get(params.designId, project);
-        placeDesign(db, design, { canvasX: body.canvasX, canvasY: body.canvasY, nodeSize: body.nodeSize });
+        const { projectId: _, expectedWorkspaceRevision: __, ...place } = body;
+        placeDesign(db, design, place);
         return writtenDesign(db, project, design);
       }
       const { expectedUpdatedAt, tagIds, ...content } = body;

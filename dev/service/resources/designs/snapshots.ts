@@ -6,7 +6,7 @@ import { get, post, type Route } from '../../core/routes.ts';
 import type { Snapshot } from '../../records/archives.ts';
 import type { Records } from '../../records/records.ts';
 import { shownPerson } from '../people.ts';
-import { DesignFilter, filteredDesigns } from './design-filter.ts';
+import { filteredDesigns } from './design-filter.ts';
 import { takeSnapshot } from './snapshot-content.ts';
 
 const path = '/api/projects/:projectId/snapshots';
@@ -18,7 +18,7 @@ const Scope = z.object({
   expectedDesignImages: z.array(
     z.object({ id: Id, imageKey: z.string().nullable(), imageUrl: z.string().nullable() }),
   ),
-  filter: DesignFilter,
+  filter: z.object({ tagIds: z.array(Id).max(20), tagMatch: z.literal('ANY'), search: z.string() }),
   idempotencyKey: Uuid,
 });
 

@@ -66,7 +66,8 @@ export const milestoneRoutes: Route[] = [
       const { status: fromStatus } = milestone;
       const toStatus = changes.status ?? fromStatus;
       const changesStatus = toStatus !== fromStatus;
-      if ((changesStatus || expectedStatus) && expectedStatus !== fromStatus) {
+      if (changesStatus && !expectedStatus) refuse(400, invalid);
+      if (expectedStatus && expectedStatus !== fromStatus) {
         refuse(409, 'api.error.milestone.versionConflict');
       }
       mustBeInOrder({ ...milestone, ...changes });

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { Id } from '../../core/input.ts';
+import { having, Id } from '../../core/input.ts';
 import { refuse } from '../../core/refusal.ts';
 import { get, put, type Route } from '../../core/routes.ts';
 import type { RecordStatus, StepResult, StepStatus, TestRecord } from '../../records/executions.ts';
@@ -33,7 +33,7 @@ export const stepResultRoutes: Route[] = [
 
   put(
     '/api/milestone-testcase-step-results',
-    { right: 'write', body: Judgement, invalid },
+    { right: 'write', body: having(Judgement, ['stepResultId', 'testCaseStepId']), invalid },
     ({ project, body, db }) => {
       const { testRunnerId, testCaseId, status, testerId } = body;
       const known = db.testRecords.where({ projectId: project.id, testRunnerId, testCaseId }).first();

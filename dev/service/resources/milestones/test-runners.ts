@@ -56,7 +56,11 @@ export const testRunnerRoutes: Route[] = [
 
   patch(
     '/api/test-runners/:runnerId',
-    { right: 'write', body: Fields.partial().extend({ expectedUpdatedAt: Moment }), invalid },
+    {
+      right: 'write',
+      body: Fields.partial({ name: true, description: true }).extend({ expectedUpdatedAt: Moment }),
+      invalid,
+    },
     ({ project, params, body: { expectedUpdatedAt, ...changes }, db }) => {
       const runner = db.testRunners.get(params.runnerId, project, expectedUpdatedAt);
       mustBeMember(db, project, changes.managerId);

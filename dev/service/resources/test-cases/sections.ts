@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { Id, Moment, Page, Uuid } from '../../core/input.ts';
+import { having, Id, Moment, Page, Uuid } from '../../core/input.ts';
 import { nextPlace } from '../../core/order.ts';
 import { paged } from '../../core/paging.ts';
 import { refuse } from '../../core/refusal.ts';
@@ -48,7 +48,15 @@ export const sectionRoutes: Route[] = [
 
   patch(
     '/api/testcasesections/:sectionId',
-    { right: 'write', body: Section.partial().extend({ projectId: Id, expectedUpdatedAt: Moment }), invalid },
+    {
+      right: 'write',
+      body: having(Section.partial().extend({ projectId: Id, expectedUpdatedAt: Moment }), [
+        'title',
+        'description',
+        'parentSectionId',
+      ]),
+      invalid,
+    },
     ({ project, params, body: { expectedUpdatedAt, ...changes }, db }) => {
       const section = db.testCaseSections.get(params.sectionId, project, expectedUpdatedAt);
       const parent = changes.parentSectionId;

@@ -30,9 +30,15 @@ const Writable = z.object({
   steps: z.array(StepInput).max(500),
 });
 
+const content = Object.keys(
+  Writable.omit({ title: true, testCaseSectionId: true, displayOrder: true }).shape,
+);
+
+/** A title alone, or everything that the editor holds. */
 const NewTestCase = Writable.partial()
-  .required({ title: true })
-  .extend({ projectId: Id, idempotencyKey: Uuid.optional() });
+  .required({ title: true, testCaseSectionId: true })
+  .extend({ projectId: Id, idempotencyKey: Uuid.optional() })
+  .refine((input) => new Set(content.map((field) => field in input)).size === 1);
 
 const Changes = Writable.partial().extend({ projectId: Id, expectedUpdatedAt: Moment });
 

@@ -24,9 +24,9 @@ const Wanted = z.object({
   beforeVersion: z.coerce.number<string>().int().min(1).optional(),
 });
 
-const NewEnvironment = z.object({ recordId: Id, id: Uuid, config: WebEnvironmentConfig });
+const NewEnvironment = z.strictObject({ recordId: Id, id: Uuid, config: WebEnvironmentConfig });
 
-const Changes = z.object({
+const Changes = z.strictObject({
   recordId: Id,
   expectedVersion: z.int().min(1),
   config: WebEnvironmentConfig,

@@ -30,7 +30,10 @@ async function openDesigns() {
     expect(status).toBe(200);
     return data as Data;
   };
-  const seat = await elsewhere<TestCase>('POST', '/api/testcases', { title: 'Seat' });
+  const seat = await elsewhere<TestCase>('POST', '/api/testcases', {
+    title: 'Seat',
+    testCaseSectionId: null,
+  });
   const { use } = openSession();
   const mapping = use(() => useMappingSnapshot(projectId));
   await waitFor(() => expect(mapping.current.isSuccess).toBe(true));

@@ -6,6 +6,7 @@ import { checkApiRequest } from '../../../../main/core/gateway/check-api-request
 import { connectPage, emptyProject, openSession } from '../../session/page-session.fixture.tsx';
 import { useMappingSnapshot } from '../designs/mapping.ts';
 import { useCreateTestCase } from './add-test-case.ts';
+import { blankContent } from './blank-content.fixture.ts';
 import { useUpdateTestCaseSection } from './change-section.ts';
 import { useUpdateTestCase } from './change-test-case.ts';
 import { testCaseKeys } from './test-case-keys.ts';
@@ -151,6 +152,7 @@ test('a new test case gets its number and the designs of its steps in the place 
   const steps = [0, 1].map((displayOrder) => ({ ...text, displayOrder, designIds: [designId] }));
   const stored = await create.current.mutateAsync({
     projectId,
+    ...blankContent,
     title: 'Seat map',
     testCaseSectionId: section.id,
     steps,

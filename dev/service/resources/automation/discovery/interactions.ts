@@ -15,6 +15,7 @@ import {
   InteractionOpenRequest,
   InteractionResolution,
 } from '../../../../../shared/contracts/discovery/interaction-exchange.ts';
+import { having } from '../../../core/input.ts';
 import { post, type Route } from '../../../core/routes.ts';
 import type { DiscoveryRun } from '../../../records/discovery.ts';
 import { mustExplore } from './observations.ts';
@@ -32,7 +33,7 @@ const promptKeys = {
 
 /** Questions to the user: each one begins an epoch, and so does its end. */
 export const interactionRoutes: Route[] = [
-  agentStep('interactions', InteractionOpenRequest, InteractionOpenAck, (call) => {
+  agentStep('interactions', having(InteractionOpenRequest, 'locale'), InteractionOpenAck, (call) => {
     const { run, body, clock } = call;
     const { interactionRef } = body;
     return onlyOnce(call, run, `question ${interactionRef}`, body, () => {

@@ -20,7 +20,7 @@ export const model = {
 /** What the model calls itself when it answers. */
 export const actualModel = `${model.id}-2026-11`;
 
-const Probe = z.object({
+const Probe = z.strictObject({
   model: z.string().trim().min(1).max(200),
   contractVersion: z.literal('1'),
   idempotencyKey: Uuid,

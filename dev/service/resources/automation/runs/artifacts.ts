@@ -5,6 +5,7 @@ import {
   type ArtifactRecord,
   FinalScreenshotUploadRequest,
 } from '../../../../../shared/contracts/mobile-runs/artifacts.ts';
+import { having } from '../../../core/input.ts';
 import { refuse } from '../../../core/refusal.ts';
 import { get, Plain, post, type Route } from '../../../core/routes.ts';
 import type { Agent } from '../../../records/agents.ts';
@@ -65,7 +66,7 @@ export const artifactRoutes: Route[] = [
 
   post(
     `${path}/complete`,
-    { caller: 'agent', right: 'write', body: ArtifactCompletionRequest },
+    { caller: 'agent', right: 'write', body: having(ArtifactCompletionRequest, 'fencingToken') },
     ({ agent, body, db, clock }) => {
       runOf(db, agent, body);
       const artifact = db.artifacts.where({ fileId: body.uploadId, attemptId: body.attemptId }).first();

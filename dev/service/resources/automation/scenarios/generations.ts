@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { Language } from '../../../../../shared/contracts/primitives.ts';
 import type { Clock } from '../../../core/clock.ts';
 import { contentHash } from '../../../core/content-hash.ts';
-import { Id, Uuid } from '../../../core/input.ts';
+import { having, Id, Uuid } from '../../../core/input.ts';
 import { refuse } from '../../../core/refusal.ts';
 import { get, post, type Route } from '../../../core/routes.ts';
 import type { Records } from '../../../records/records.ts';
@@ -58,17 +58,21 @@ export const scenarioGenerationRoutes: Route[] = [
     };
   }),
 
-  post(path, { right: 'write', body: Request, once: conflict }, ({ project, user, body, db, clock }) => {
-    const order = orderFor(db, clock, project, body);
-    if (sourceHash(order.source) !== body.expectedSourceHash) refuse(409, conflict);
-    if (body.reuseOnly) {
-      const reused = reuseGeneration(db, clock, order) ?? refuse(409, conflict);
-      return shownGeneration(db, clock, reused);
-    }
-    const { model, probeId = '' } = body;
-    mustBeProven(db, clock, { projectId: project.id, userId: user.id, model, probeId });
-    return shownGeneration(db, clock, generate(db, clock, order, thinking));
-  }),
+  post(
+    path,
+    { right: 'write', body: having(Request, ['reuseOnly', 'probeId']), once: conflict },
+    ({ project, user, body, db, clock }) => {
+      const order = orderFor(db, clock, project, body);
+      if (sourceHash(order.source) !== body.expectedSourceHash) refuse(409, conflict);
+      if (body.reuseOnly) {
+        const reused = reuseGeneration(db, clock, order) ?? refuse(409, conflict);
+        return shownGeneration(db, clock, reused);
+      }
+      const { model, probeId = '' } = body;
+      mustBeProven(db, clock, { projectId: project.id, userId: user.id, model, probeId });
+      return shownGeneration(db, clock, generate(db, clock, order, thinking));
+    },
+  ),
 
   get(`${path}/:generationId`, { right: 'read' }, ({ project, params, db, clock }) =>
     shownGeneration(db, clock, db.scenarioGenerations.get(params.generationId, project)),

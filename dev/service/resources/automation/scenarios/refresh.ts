@@ -54,7 +54,7 @@ export const scenarioRefreshRoutes: Route[] = [
     },
   ),
 
-  post(`${path}/consume`, { right: 'write' }, ({ project, db, clock }) => {
+  post(`${path}/consume`, { right: 'write', body: z.object({}) }, ({ project, db, clock }) => {
     queueSaved(db, project);
     const job = nextJob(db, clock, project);
     if (!job) return {};

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { MobileScenario } from '../../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
-import { Id, Uuid } from '../../../core/input.ts';
+import { having, Id, Uuid } from '../../../core/input.ts';
 import { refuse } from '../../../core/refusal.ts';
 import { get, post, type Route } from '../../../core/routes.ts';
 import { mustHaveTarget, ownDevice, queueRun } from '../runs/queue-run.ts';
@@ -13,7 +13,7 @@ const conflict = 'api.error.mobileScenario.sourceChanged';
 const NewVersion = z.object({
   projectId: Id,
   testCaseId: Id,
-  definition: MobileScenario.refine(
+  definition: having(MobileScenario, 'scenarioVersion', 'startMode').refine(
     ({ steps }) => new Set(steps.map((step) => step.id)).size === steps.length,
   ),
 });

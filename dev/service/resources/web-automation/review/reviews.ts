@@ -20,7 +20,7 @@ const pageSize = 20;
 
 const Version = z.int().min(0);
 
-const Decision = z.object({
+const Decision = z.strictObject({
   idempotencyKey: Uuid,
   expectedReviewVersion: Version,
   expectedReportHash: Sha256Hex,
@@ -28,12 +28,12 @@ const Decision = z.object({
   comment: z.string().trim().max(2000).default(''),
 });
 
-const Application = z.object({
+const Application = z.strictObject({
   idempotencyKey: Uuid,
   expectedReviewVersion: Version,
   expectedPreviewHash: Sha256Hex,
   expectedRecordVersion: Version,
-  expectedStepVersions: z.array(z.object({ id: Id, statusVersion: Version })).max(500),
+  expectedStepVersions: z.array(z.strictObject({ id: Id, statusVersion: Version })).max(500),
   selectedStepIds: z.array(Id).min(1).max(500),
 });
 

@@ -6,7 +6,7 @@ import {
   type WebRunList,
 } from '../../../../../shared/contracts/web-runs/web-run.ts';
 import { WebRunCreateRequest } from '../../../../../shared/contracts/web-runs/web-run-protocol.ts';
-import { Id } from '../../../core/input.ts';
+import { having, Id } from '../../../core/input.ts';
 import { refuse } from '../../../core/refusal.ts';
 import { mayWrite } from '../../../core/rights.ts';
 import { Answer, get, post, type Route } from '../../../core/routes.ts';
@@ -46,7 +46,7 @@ export const webRunRoutes: Route[] = [
 
   post(
     path,
-    { right: 'write', body: WebRunCreateRequest, once: conflict },
+    { right: 'write', body: having(WebRunCreateRequest, 'captureEvidence'), once: conflict },
     ({ project, user, body, db, clock, headers }) => {
       mustBeAgentOf({ db, headers }, user, project);
       const { id: localTargetId } = provenTarget({ db, headers }, body.localTargetId);

@@ -17,17 +17,14 @@ const path = '/api/projects/:projectId/web-script-generations';
 /** How long the model takes. */
 const thinking = 3000;
 
-const Order = z.object({
+const Order = z.strictObject({
   testCaseId: Id,
   environmentId: Id,
   expectedSourceHash: Sha256Hex,
   expectedEnvironmentHash: Sha256Hex,
   model: z.literal(webModel),
-  instructions: z.string().max(8000).default(''),
-  credentialFields: z
-    .array(z.enum(['username', 'password']))
-    .max(2)
-    .default([]),
+  instructions: z.string().max(8000),
+  credentialFields: z.array(z.enum(['username', 'password'])).max(2),
   locale: Language,
   idempotencyKey: Uuid,
 });

@@ -1,18 +1,11 @@
-import { isCancel } from 'axios';
 import { useRef, useState } from 'react';
+import { holdSecondEnter } from '../../core/controls/focus/hold-enter.ts';
 import { useCurrentUser } from '../../core/data/current-user.ts';
 import type { MilestoneTestcaseRecord } from '../../core/data/milestones/milestone-records.ts';
-import { untested } from '../../core/data/test-records/change-test-record.ts';
-import {
-  memoIdempotency,
-  type PendingMemo,
-  useCreateRecordMemo,
-} from '../../core/data/test-records/record-memos.ts';
+import { type SentMemo, useAddMemo } from '../../core/data/test-records/add-memo.ts';
 import type { RecordPlace } from '../../core/data/test-records/record-place.ts';
-import { useSaveTestRecord } from '../../core/data/test-records/test-records.ts';
-import { logClientError } from '../../core/errors/log/log-client-error.ts';
 import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
-import { awaitPictures } from '../../core/rich-text/coming-pictures.ts';
+import { useAwaitedPictures } from '../../core/rich-text/coming-pictures.ts';
 import { keepFailedWork, useKeptWork } from '../../core/session/kept-work.ts';
 
 export type MemoComposerOptions = {
@@ -26,65 +19,54 @@ export type MemoComposerOptions = {
 /** What the editor makes of no text. */
 const emptyDocument = '<p></p>';
 
-/** A memo that is being written for one test case of a runner, and its way to the service. */
+/** A memo that is being written for one test case of a runner. Once it is sent the field is free for the next one. */
 export function useMemoComposer({ place, record, readOnly, onAdded }: MemoComposerOptions) {
-  const { projectId, testRunnerId, testCaseId } = place;
-  const name = `memo ${testRunnerId} ${testCaseId}`;
+  const name = `memo ${place.testRunnerId} ${place.testCaseId}`;
   const latest = useRef<string>(null);
   const kept = useKeptWork(name, () => latest.current || undefined);
   latest.current ??= kept ?? '';
   const [content, setContent] = useState(kept ?? '');
-  const [isSending, setIsSending] = useState(false);
   const { data: user } = useCurrentUser();
-  const { mutateAsync: saveRecord } = useSaveTestRecord({ errorFeedback: 'notification' });
-  const { mutateAsync: createMemo } = useCreateRecordMemo();
-  const pending = useRef<PendingMemo>(undefined);
   const field = useRef<HTMLDivElement>(null);
-  /** The editor keeps its own text, so it is emptied by mounting a new one. */
+  const { isAwaiting, areReady } = useAwaitedPictures(field);
+  const refused = useRef<SentMemo['attempt']>(undefined);
+  const { mutate: send, isPending } = useAddMemo({ onAdded, giveBack });
+  /** The editor keeps its own text, so another one is shown by mounting a new editor. */
   const [editor, setEditor] = useState<{ key: number; enterAt?: 'end' }>({ key: 0 });
 
   const isEmpty = content === '';
-  // A memo that is being sent needs no question before leaving, as it comes back if it fails.
-  useUnsavedWork(!isEmpty && !isSending);
+  useUnsavedWork(!isEmpty);
 
   function write(html: string): void {
     latest.current = html === emptyDocument ? '' : html;
     setContent(latest.current);
   }
 
-  function empty(): void {
+  function show(html: string): void {
     const isInUse = field.current?.contains(document.activeElement);
-    write('');
+    write(html);
     setEditor(({ key }) => ({ key: key + 1, enterAt: isInUse ? 'end' : undefined }));
   }
 
+  function giveBack({ contentHTML, attempt }: SentMemo): boolean {
+    if (latest.current) return false;
+    refused.current = attempt;
+    show(contentHTML);
+    if (!field.current) keepFailedWork(name, contentHTML);
+    return true;
+  }
+
   async function add(): Promise<void> {
-    if (readOnly || isEmpty || isSending || !user) return;
-    setIsSending(true);
-    const areThere = await awaitPictures(field.current);
+    if (readOnly || isEmpty || !user || !(await areReady())) return;
     const contentHTML = latest.current;
-    if (!areThere || !contentHTML || !field.current) {
-      setIsSending(false);
-      return;
-    }
-    try {
-      const { id: recordId } =
-        record ?? (await saveRecord({ place, seen: untested, change: { testerId: user.id } }));
-      pending.current = memoIdempotency({ pending: pending.current, recordId, contentHTML });
-      await createMemo({ projectId, ...pending.current });
-      pending.current = undefined;
-      await awaitPictures(field.current);
-      // What was written meanwhile stays for the next memo.
-      if (latest.current === contentHTML) empty();
-      onAdded();
-    } catch (error) {
-      logClientError('client.test_record.memo_create.failed', error);
-      if (!field.current && !isCancel(error)) keepFailedWork(name, contentHTML);
-    } finally {
-      setIsSending(false);
-    }
+    if (!contentHTML) return;
+    const attempt = refused.current ?? {};
+    refused.current = undefined;
+    show('');
+    holdSecondEnter();
+    send({ place, recordId: record?.id, testerId: user.id, contentHTML, attempt });
   }
 
   const canAdd = !readOnly && !isEmpty && user !== undefined;
-  return { field, editor, content, write, add, isSending, canAdd };
+  return { field, editor, content, write, add, isSending: isAwaiting || isPending, canAdd };
 }

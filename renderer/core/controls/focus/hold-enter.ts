@@ -12,3 +12,8 @@ export function holdEnter(): () => void {
   for (const type of ['keydown', 'pointerdown']) window.addEventListener(type, hold, true);
   return letGo;
 }
+
+const doublePressTime = 500;
+
+/** For where the focus has just gone on: the second half of a double Enter was meant for the place before. */
+export const holdSecondEnter = () => void setTimeout(holdEnter(), doublePressTime);

@@ -1,7 +1,5 @@
-import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
-import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
+import { useQuery } from '@tanstack/react-query';
 import { requireData } from '../../transport/require-data.ts';
-import { invalidate } from '../cached-views.ts';
 import { testRecordKeys } from '../milestones/milestone-keys.ts';
 import type { Paged } from '../paged.ts';
 import { api } from '../service-calls.ts';
@@ -34,17 +32,6 @@ export function useRecordMemos(recordId: string, projectId: string, page = 1, si
     queryKey: testRecordKeys.memosOf(recordId, projectId, page, size),
     queryFn: async () => requireData((await fetchRecordMemos(recordId, projectId, page, size)).data),
     enabled: Boolean(recordId && projectId),
-  });
-}
-
-export function useCreateRecordMemo() {
-  const client = useQueryClient();
-  return useMutation({
-    mutationFn: async (memo: MemoInput) => requireData((await createRecordMemo(memo)).data),
-    onSuccess: () => {
-      void invalidate(client, testRecordKeys.memos);
-    },
-    onError: showApiErrorModal,
   });
 }
 

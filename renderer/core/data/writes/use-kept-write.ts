@@ -4,6 +4,7 @@ import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import { ChangedMeanwhile } from '../../errors/changed-meanwhile.ts';
 import { describeApiError } from '../../errors/describe-api-error.ts';
 import { dropReplacedWrites, keepFailedWrite } from '../../errors/failed-writes.ts';
+import { isNotFound } from '../../errors/is-not-found.ts';
 import { isTyping } from '../../errors/is-typing.ts';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { translate } from '../../errors/translate.ts';
@@ -24,6 +25,8 @@ type Options<Stored, Variables, Context> = UseMutationOptions<Stored, Error, Var
   what: (variables: Variables) => string;
   /** The text stands nowhere else once it has been sent. */
   holdsText?: boolean;
+  /** Puts the text back to where it was written, unless that place has been taken. */
+  giveBack?: (variables: Variables) => boolean;
   /** A value of a field that somebody else has changed, as the user knows it; texts need none. */
   nameOf?: (value: unknown) => string;
   /** Tells of a colleague's change in place of such values, where these say nothing to a user. */
@@ -39,6 +42,7 @@ type Options<Stored, Variables, Context> = UseMutationOptions<Stored, Error, Var
 export function useKeptWrite<Stored, Variables, Context = unknown>({
   what,
   holdsText = false,
+  giveBack = () => false,
   nameOf = (value) => String(value ?? ''),
   conflict,
   choiceOf,
@@ -54,7 +58,8 @@ export function useKeptWrite<Stored, Variables, Context = unknown>({
     },
     onError: async (error, variables, ...context) => {
       if (!isCancel(error) && !isReplaced(variables)) {
-        if (holdsText || isTyping()) keep(error, variables);
+        const isKept = holdsText ? !giveBack(variables) : isTyping();
+        if (isKept) keep(error, variables);
         else showApiErrorModal(error);
       }
       await options.onError?.(error, variables, ...context);
@@ -80,7 +85,10 @@ export function useKeptWrite<Stored, Variables, Context = unknown>({
       reason: describeApiError(error).message,
       theirs: theirs && Object.values(theirs).map(nameOf).join(', '),
       conflict: conflict && translate(conflict, ''),
-      retry: () => write.mutate(theirs ? seenAnew(variables, theirs) : variables),
+      // What is gone can't be changed any more.
+      retry: isNotFound(error)
+        ? undefined
+        : () => write.mutate(theirs ? seenAnew(variables, theirs) : variables),
     });
   }
   return write;

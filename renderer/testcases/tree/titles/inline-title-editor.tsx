@@ -1,6 +1,6 @@
 import { ActionIcon, TextInput, Tooltip } from '@mantine/core';
 import { IconCheck, IconX } from '@tabler/icons-react';
-import { holdEnter } from '../../../core/controls/focus/hold-enter.ts';
+import { holdSecondEnter } from '../../../core/controls/focus/hold-enter.ts';
 import { inOneForm } from '../../../core/language/one-form.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { TitleForm } from './title-form.tsx';
@@ -16,8 +16,6 @@ type Props<Item extends Titled> = {
   onClose: () => void;
 };
 
-const doublePressTime = 500;
-
 /** Renames a section or a test case in its row. */
 export function InlineTitleEditor<Item extends Titled>({ item, onRename, onClose }: Props<Item>) {
   const { t } = useTranslation();
@@ -28,7 +26,7 @@ export function InlineTitleEditor<Item extends Titled>({ item, onRename, onClose
     if (title === undefined) return;
     if (title !== inOneForm(seen.title.trim())) onRename(seen, title);
     // The second half of a double Enter would open the row, which has the focus then.
-    setTimeout(holdEnter(), doublePressTime);
+    holdSecondEnter();
     onClose();
   }
   function cancel(): void {

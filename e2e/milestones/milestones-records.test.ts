@@ -197,12 +197,13 @@ test('a memo that the network interrupts is neither lost nor stored twice', asyn
 
   control.loseReply('POST /api/milestone-testcase-memos', { times: 1 });
   await button('Add memo').press('Enter');
-  await button('Got it').click();
-  await button('Got it').waitFor({ state: 'hidden' });
+  const failure = page.getByRole('alert').filter({ hasText: 'Could not process the request' });
+  await failure.waitFor();
   expect(await text()).toBe('The bank asks twice');
-  await button('Add memo').press('Enter');
+  await button('Add memo').click();
   await page.getByRole('listitem').filter({ hasText: 'The bank asks twice' }).waitFor();
-  await expect.poll(text).toBe('');
+  expect(await text()).toBe('');
+  await failure.waitFor({ state: 'detached' });
   expect(storedMemos().filter(({ contentHTML }) => contentHTML.includes('The bank asks twice'))).toHaveLength(
     1,
   );
@@ -223,6 +224,35 @@ test('a memo that the network interrupts is neither lost nor stored twice', asyn
   await page.getByRole('main').getByRole('button', { name: 'Back' }).click();
   await testCase.click();
   await expect.poll(text).toBe('And once more');
+});
+
+test('each memo is stored by itself, however quickly the next one is written', async () => {
+  const { page, control, button, storedMemos } = await openFailedCase();
+  const route = 'POST /api/milestone-testcase-memos';
+  const memo = page.getByRole('textbox', { name: 'Enter a memo' });
+  const texts = () =>
+    storedMemos()
+      .map(({ contentHTML }) => contentHTML)
+      .reverse();
+  const before = texts();
+  const answer = Promise.withResolvers<void>();
+  control.delay(route, answer.promise, { times: 1 });
+  await memo.click();
+  await page.keyboard.type('Crashes on the old phone.');
+  await button('Add memo').press('Enter');
+  await expect.poll(async () => (await memo.innerText()).trim()).toBe('');
+  await page.keyboard.type('Fine on the new one.');
+  await button('Add memo').press('Enter');
+  control.fail(route, 503, undefined, { times: 1 });
+  await page.keyboard.type('The tablet ');
+  answer.resolve();
+  await page.getByRole('alert').filter({ hasText: 'Fine on the new one.' }).waitFor();
+  await page.keyboard.type('is slow.');
+  await button('Try again').click();
+  const first = ['<p>Crashes on the old phone.</p>', '<p>Fine on the new one.</p>'];
+  await expect.poll(texts).toEqual([...before, ...first]);
+  await button('Add memo').press('Enter');
+  await expect.poll(texts).toEqual([...before, ...first, '<p>The tablet is slow.</p>']);
 });
 
 test('what is half written stays open while the network is away', async () => {

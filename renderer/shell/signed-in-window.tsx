@@ -5,6 +5,7 @@ import { MessageDialogs } from '../core/controls/dialogs/message-dialogs.tsx';
 import { FailedWritesNotice } from '../core/controls/notices/failed-writes-notice.tsx';
 import { Notices } from '../core/controls/notices/notices.tsx';
 import { ScreenBoundary } from '../core/controls/states/screen-boundary.tsx';
+import { useEndRefusalsOfForms } from '../core/errors/refusal-notice.ts';
 import { connectScreens } from './connect-screens.ts';
 import { WindowFrame } from './window-frame.tsx';
 
@@ -12,6 +13,7 @@ connectScreens();
 
 /** The window of one session with its dialogs and notices, which end with it. */
 export function SignedInWindow(props: ComponentProps<typeof WindowFrame>) {
+  useEndRefusalsOfForms();
   useEffect(
     () => () => {
       modals.closeAll();

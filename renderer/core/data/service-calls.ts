@@ -3,6 +3,7 @@ import type { ZodType } from 'zod';
 import { endRefusal } from '../errors/refusal-notice.ts';
 import { apiClient } from '../transport/api-client.ts';
 import { desktopApiClient } from '../transport/desktop-api-client.ts';
+import { noteFailedRequest } from '../transport/failed-request.ts';
 import type { ApiEnvelope } from '../transport/require-data.ts';
 import { checkShape } from './reply-shapes.ts';
 
@@ -12,7 +13,10 @@ type Options = Pick<AxiosRequestConfig, 'signal' | 'skipRetry' | 'timeout'> & { 
 /** The methods of one client, each giving the reply's whole body. Absent query values are left out. */
 export function serviceCalls(client: AxiosInstance) {
   const send = async <Data>({ shape, ...config }: AxiosRequestConfig & Options) => {
-    const { data: reply } = await client.request<ApiEnvelope<Data>>(config);
+    const { data: reply } = await client.request<ApiEnvelope<Data>>(config).catch((failure: unknown) => {
+      noteFailedRequest(failure, config);
+      throw failure;
+    });
     endRefusal(config);
     checkShape(shape, reply.data);
     return reply;

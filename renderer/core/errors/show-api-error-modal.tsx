@@ -22,7 +22,7 @@ export function showRefusedChange(error: unknown, record = ''): void {
 function show(error: unknown, notice?: { title: string; message: string }): void {
   if (isCancel(error) || isShownByForm(error)) return;
   if (isTyping()) {
-    showRefusal(error, notice);
+    showRefusal(error, notice, notice === undefined);
     return;
   }
   const modalId = `api-error-${Date.now()}-${Math.random().toString(36).slice(2)}`;

@@ -73,6 +73,60 @@ test('row after row is renamed while the titles before are still being saved', a
   expect((await shown()).slice(0, 4)).toEqual(['One', 'Two', 'Three', 'Four']);
 });
 
+test('a title that was stored unanswered stays as it has become since, where it stands', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { row, press, stored, shown } = await openTree(page, service);
+  const before = stored('인증번호');
+  service.control.loseReply('POST /api/testcases', { times: 1 });
+  await row(copied).focus();
+  await press('ArrowDown', 'Enter');
+  for (const title of ['Alpha', 'Beta']) {
+    await page.keyboard.type(title);
+    await press('Enter');
+  }
+  await expect.poll(() => stored('인증번호')).toEqual([...before, 'Alpha', 'Beta']);
+  await row('Alpha').focus();
+  await press('F2');
+  await page.keyboard.type('Alpha of today');
+  await press('Enter');
+  await expect.poll(() => stored('인증번호')).toContain('Alpha of today');
+  await shellOf(page).button('Try again').click();
+  await page.getByText('Not saved').waitFor({ state: 'hidden' });
+  const titles = [...before, 'Alpha of today', 'Beta'];
+  await expect.poll(async () => (await shown()).slice(0, titles.length)).toEqual(titles);
+  expect(stored('인증번호')).toEqual(titles);
+});
+
+test('a refused title can be sent again until another one is stored or its test case is gone', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { control } = service;
+  const { row, press, stored } = await openTree(page, service);
+  const { button } = shellOf(page);
+  const [title = ''] = stored('인증번호');
+  const rename = async (former: string, next: string) => {
+    await row(former).focus();
+    await press('F2');
+    await page.keyboard.type(next);
+    await press('Enter');
+  };
+  control.fail('PATCH /api/testcases/:testCaseId', 503, undefined, { times: 1 });
+  await rename(title, 'Refused');
+  await button('Try again').waitFor();
+  await rename(title, 'Stored');
+  await expect.poll(() => stored('인증번호')[0]).toBe('Stored');
+  await button('Try again').waitFor({ state: 'detached' });
+
+  await row('Stored').focus();
+  await press('F2');
+  await page.keyboard.type('Too late');
+  for (const testCase of control.records.testCases.where({ title: 'Stored' }).all())
+    control.records.testCases.remove(testCase);
+  await press('Enter');
+  await page.getByRole('alert').filter({ hasText: 'Too late' }).waitFor();
+  await button('Copy').waitFor();
+  expect(await button('Try again').count()).toBe(0);
+});
+
 test('a drag by keyboard takes every key on a slow machine, also when the list has to scroll', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { row, section, press, stored } = await openTree(page, service);

@@ -1,11 +1,13 @@
 import { type QueryClient, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useCallback } from 'react';
 import { ChangedMeanwhile } from '../../errors/changed-meanwhile.ts';
+import { dropReplacedWrites } from '../../errors/failed-writes.ts';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { translate } from '../../errors/translate.ts';
 import { cancelReads, invalidate, readOutdated } from '../cached-views.ts';
 import { testCaseKeys } from '../test-cases/test-case-keys.ts';
 import type { SeenChange } from '../writes/change-seen-record.ts';
+import { choiceOfTitle } from '../writes/choice-of-title.ts';
 import { createRecord } from '../writes/record-writes.ts';
 import { afterWrites } from '../writes/turns.ts';
 import { useKeptWrite } from '../writes/use-kept-write.ts';
@@ -75,6 +77,7 @@ function updateOptions(client: QueryClient, projectId: string) {
     onMutate: () => cancelReads(client, ...designSnapshots(projectId)),
     mutationFn: (update: DesignUpdate) => changeDesign(client, projectId, update),
     onSuccess: (stored: Design, { seen, change, suppressNotification }: DesignUpdate) => {
+      dropReplacedWrites(choiceOfTitle({ seen, change }));
       // Where it lies may have been changed by a write that was answered before.
       const { canvasX: _x, canvasY: _y, nodeSize: _size, ...content } = stored;
       takeInDesign(client, projectId, seen.id, content);
@@ -126,7 +129,7 @@ export function useChangeDesignInPlace(projectId: string) {
       return title ?? `${seen.title} · ${translate('workspace.tags.label', '')}: ${names}`;
     },
     // Tags add up, so that each change of them stands by itself.
-    choiceOf: ({ seen, change }) => (change.title === undefined ? undefined : `title ${seen.id}`),
+    choiceOf: choiceOfTitle,
     holdsText: true,
   });
 }

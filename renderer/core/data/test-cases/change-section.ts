@@ -5,6 +5,7 @@ import { changeRecord, editViews, invalidate, otherPending } from '../cached-vie
 import { testRecordKeys } from '../milestones/milestone-keys.ts';
 import type { Paged } from '../paged.ts';
 import { changeSeenRecord, type SeenChange } from '../writes/change-seen-record.ts';
+import { choiceOfTitle } from '../writes/choice-of-title.ts';
 import { type ShownChange, showChange, takeBackChange } from '../writes/shown-change.ts';
 import { useKeptWrite } from '../writes/use-kept-write.ts';
 import { beginTreeWrite, endTreeWrite, readAfterFailure, treeWrite } from './hierarchy-writes.ts';
@@ -80,6 +81,7 @@ export function useRenameTestCaseSection(projectId: string) {
   const { mutate } = useKeptWrite({
     ...update(useQueryClient(), projectId),
     what: ({ change }) => change.title ?? '',
+    choiceOf: choiceOfTitle,
     holdsText: true,
   });
   return (seen: TestCaseSection, title: string) => mutate({ seen, change: { title } });

@@ -1,4 +1,5 @@
 import { type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
+import { dropReplacedWrites } from '../../errors/failed-writes.ts';
 import { showRefusedChange } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
@@ -6,6 +7,7 @@ import { otherPending } from '../cached-views.ts';
 import { designKeys } from '../designs/design-keys.ts';
 import { milestoneKeys, testRecordKeys, testRunnerKeys } from '../milestones/milestone-keys.ts';
 import { changeSeenRecord, type SeenChange } from '../writes/change-seen-record.ts';
+import { choiceOfTitle } from '../writes/choice-of-title.ts';
 import { unansweredChanges } from '../writes/failed-changes.ts';
 import { mergeEntries } from '../writes/rebase-change.ts';
 import { type ShownChange, showChange, takeBackChange } from '../writes/shown-change.ts';
@@ -108,6 +110,7 @@ function update(client: QueryClient, projectId: string) {
       return showChange(client, testCaseViews(projectId, id), () => show(change));
     },
     onSuccess: (record: TestCaseDetail, change: TestCaseChange) => {
+      dropReplacedWrites(choiceOfTitle(change));
       settleTestCase(client, projectId, record, 'testCaseSectionId' in change.change);
       // The answer has just covered those that aren't stored yet.
       otherPending(client, testCaseKeys.updates(projectId), change).forEach(show);
@@ -128,6 +131,7 @@ export function useRenameTestCase(projectId: string) {
   const { mutate } = useKeptWrite({
     ...update(useQueryClient(), projectId),
     what: ({ change }) => change.title ?? '',
+    choiceOf: choiceOfTitle,
     holdsText: true,
   });
   return (seen: TestCase, title: string) => mutate({ seen, change: { title } });

@@ -96,8 +96,8 @@ export function addTestCase(client: QueryClient, testCase: TestCase, stepDesignI
 }
 
 /**
- * Puts the service's record where the placeholder of its create stands. A create that is sent again because its
- * reply was lost may already be listed.
+ * Puts the service's record where the placeholder of its create stands. A create that is sent again because its reply
+ * was lost may already be listed: the second reply tells how the record was at first, not what has become of it.
  */
 export function settlePlaceholder(
   client: QueryClient,
@@ -107,16 +107,17 @@ export function settlePlaceholder(
 ): void {
   const { steps: _steps, ...listed } = record;
   const settle = <Entry extends TestCase>(testCases: Entry[], entry: Entry) =>
-    changeRecord(
-      testCases.filter(({ id }) => id !== record.id),
-      placeholderId,
-      // Own moves may have left higher numbers than the service has.
-      ({ displayOrder }) => ({ ...entry, displayOrder: Math.max(displayOrder, entry.displayOrder) }),
-    );
+    testCases.some(({ id }) => id === record.id)
+      ? testCases.filter(({ id }) => id !== placeholderId)
+      : changeRecord(testCases, placeholderId, ({ displayOrder }) => ({
+          ...entry,
+          // Own moves may have left higher numbers than the service has.
+          displayOrder: Math.max(displayOrder, entry.displayOrder),
+        }));
   editHierarchy(client, projectId, (snapshot) => listing(snapshot, settle(snapshot.testCases, listed)));
   const mapped: MappedTestCase = { ...listed, designIds: [], stepDesignIds: stepDesignIdsOf(record) };
   editMapping(client, projectId, (snapshot) => listing(snapshot, settle(snapshot.testCases, mapped)));
-  client.setQueryData(testCaseKeys.detail(record.id, projectId), record);
+  client.setQueryData<TestCaseDetail>(testCaseKeys.detail(record.id, projectId), (known) => known ?? record);
 }
 
 /** Changes a test case wherever it is listed, and in its detail. */

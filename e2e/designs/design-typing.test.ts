@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { shellOf } from '../desktop/shell.fixture.ts';
+import { returnLater } from '../harness/return-later.ts';
 import { startApplication } from '../harness/start-application.ts';
 
 const patch = 'PATCH /api/designs/:designId';
@@ -61,6 +62,19 @@ test('a title on the canvas outlives the network, a refusal and a colleague', as
   expect(design()?.title).toBe('Theirs');
   await shellOf(page).button('Keep mine').click();
   await expect.poll(() => design()?.title).toBe('Mine');
+});
+
+test('a half-typed title outlives its design, which a colleague deletes', async () => {
+  const { page, control, node, id } = await openCanvas();
+  await node.locator('button.vostrel-design-node__title').click();
+  await page.keyboard.type('All departures');
+  control.records.designs.remove({ id });
+  await returnLater(page);
+  await page.getByRole('alert').filter({ hasText: 'All departures' }).waitFor();
+  expect(await node.count()).toBe(0);
+  await shellOf(page).button('Copy').waitFor();
+  await shellOf(page).button('Close').click();
+  expect(control.requests(patch)).toEqual([]);
 });
 
 test('tags that are ticked in quick succession are all given, but for the one that was refused', async () => {

@@ -17,7 +17,7 @@ import type { MappingVersion } from '../core/data/version-tokens.ts';
 import { useTranslation } from '../core/language/use-translation.ts';
 import { useSectionDialog } from '../testcases/pages/use-section-dialog.tsx';
 import { encodeSectionColor } from '../testcases/sections/section-colors.ts';
-import { useLostTitles } from '../testcases/tree/titles/use-lost-titles.ts';
+import { useLostTreeTitles } from '../testcases/tree/titles/use-lost-tree-titles.ts';
 
 type Options = {
   projectId: string;
@@ -33,7 +33,7 @@ type Options = {
 export function useLinkedTreeActions(options: Options) {
   const { projectId, snapshot, version: expectedVersion, onDeleted, onSectionAdded, readOnly } = options;
   const { t } = useTranslation();
-  useLostTitles(projectId, snapshot?.testCaseSections, snapshot?.testCases, !readOnly);
+  useLostTreeTitles(projectId, snapshot?.testCaseSections, snapshot?.testCases, !readOnly);
   const confirmDelete = useConfirm();
   const [openDialog, dialog] = useSectionDialog(onSectionAdded);
   const deleteCase = useDeleteTestCase(projectId);

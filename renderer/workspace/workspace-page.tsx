@@ -6,6 +6,7 @@ import { useSettled } from '../core/controls/use-settled.ts';
 import { useStableActions } from '../core/controls/use-stable-actions.ts';
 import { useCurrentUser } from '../core/data/current-user.ts';
 import type { Design } from '../core/data/designs/design-records.ts';
+import { useLostDesignTitles } from '../designs/canvas/half-typed-titles.ts';
 import { CapacityDesignView } from '../designs/panel/capacity-design-view.tsx';
 import { TestCaseDetailDrawer } from '../testcases/pages/test-case-detail-drawer.tsx';
 import type { TestCaseRun } from '../testcases/pages/test-case-run.ts';
@@ -64,6 +65,7 @@ function ProjectWorkspace(props: Props) {
   const designChoice = useSettled(tagChoice.names.join(' '), filtered.isPlaceholderData);
   const designs = filtered.data?.designs ?? none;
   const allDesigns = full.data?.designs ?? none;
+  useLostDesignTitles(projectId, full.data?.designs, !readOnly);
   const selection = useDesignSelection(full.data?.designs);
   const { selectedIds, deselect } = selection;
   const hiddenIds = useMemo(() => {

@@ -9,6 +9,7 @@ import {
   keepHalfTyped,
 } from '../../core/session/half-typed.ts';
 import type { DesignCanvasProps } from './design-canvas-props.ts';
+import { designTitlesRoom } from './half-typed-titles.ts';
 
 type Props = {
   design: Design;
@@ -20,7 +21,7 @@ type Props = {
 /** A title that is written in place. */
 export function DesignNodeTitle({ design, tabIndex, readOnly, onChange }: Props) {
   const { t } = useTranslation();
-  const room = `design titles ${design.projectId}`;
+  const room = designTitlesRoom(design.projectId);
   // A design that leaves the view takes its field along, and brings it back with what was typed.
   const [edit, setEdit] = useState<HalfTyped<Design> | undefined>(() => findHalfTyped(room, design.id));
   const input = useRef<HTMLInputElement>(null);

@@ -10,7 +10,7 @@ import { TestCaseDetailDrawer } from './test-case-detail-drawer.tsx';
 import type { TestCaseRun } from './test-case-run.ts';
 import './test-case-pages.css';
 import { useIsNarrow } from '../../core/controls/pages/use-is-narrow.ts';
-import { useLostTitles } from '../tree/titles/use-lost-titles.ts';
+import { useLostTreeTitles } from '../tree/titles/use-lost-tree-titles.ts';
 import { useAwaitedRecord } from './use-awaited-record.ts';
 import { type Selection, useLivingSelection } from './use-living-selection.ts';
 import { useSectionActions } from './use-section-actions.tsx';
@@ -41,7 +41,7 @@ export function TestCasesPage(props: TestCasesPageProps) {
   const query = useTestCaseEditorSnapshot(projectId);
   const snapshot = useHierarchyWithPendingMoves(projectId, query.data);
   useLivingSelection(props);
-  useLostTitles(projectId, snapshot?.sections, snapshot?.testCases, !readOnly);
+  useLostTreeTitles(projectId, snapshot?.sections, snapshot?.testCases, !readOnly);
   const [awaitedId, awaitRow] = useAwaitedRecord(page, snapshot?.testCases);
 
   const testCases = useTestCaseActions(projectId, snapshot);

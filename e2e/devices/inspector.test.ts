@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { pixel } from '../../dev/devices/sample-phones.ts';
+import { shellOf } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 import { allowWork } from './device-work.fixture.ts';
 
@@ -30,7 +31,7 @@ function filesWith(folder: string, text: string): string[] {
 test('an app is registered and elements are picked on its screen, but never on one with a password', async () => {
   const profile = mkdtempSync(join(tmpdir(), 'vostrel-inspector-'));
   onTestFinished(() => rmSync(profile, { recursive: true, force: true }));
-  const { page, service, devices } = await startApplication({
+  const { page, service, devices, desktop } = await startApplication({
     signedIn: 'seoyeon',
     devices: [pixel],
     automationEngine: true,
@@ -50,8 +51,11 @@ test('an app is registered and elements are picked on its screen, but never on o
   expect(mobileApps.where({}).all()).toHaveLength(1);
 
   await page.getByRole('button', { name: 'Select app' }).click();
-  await page.getByRole('combobox', { name: 'Device' }).click();
-  await page.getByRole('option', { name: 'Pixel 8' }).click();
+  const choosePhone = async () => {
+    await page.getByRole('combobox', { name: 'Device' }).click();
+    await page.getByRole('option', { name: 'Pixel 8' }).click();
+  };
+  await choosePhone();
   await capture(page);
   const screen = page.getByRole('img', { name: 'Captured device screen' });
   await page.getByRole('button', { name: `${appId}:id/start` }).click();
@@ -63,6 +67,22 @@ test('an app is registered and elements are picked on its screen, but never on o
   await page.keyboard.press('ArrowDown');
   await page.keyboard.press('Enter');
   await page.getByText('I already have an account').waitFor();
+
+  // Behind other tabs a half-typed app waits, and no picture of a phone.
+  const name = page.getByRole('textbox', { name: 'App name' });
+  await name.fill('Day ferry');
+  await page.getByRole('tab', { name: 'Milestones' }).click();
+  await expect.poll(() => screen.count()).toBe(0);
+  await desktop.quit();
+  await vi.waitFor(async () =>
+    expect(await desktop.openMessageBoxes()).toMatchObject([{ message: 'Unsaved changes' }]),
+  );
+  await desktop.answerMessageBox('Cancel');
+  await shellOf(page).project('Harbour').click();
+  await openInspector(page);
+  expect(await name.inputValue()).toBe('Day ferry');
+  await name.fill('');
+  await choosePhone();
 
   // As whoever holds the phone does.
   devices.phones.inHand(pixel.serial).touch({ tap: 'sign_in' }, { typed: { password: secret } });

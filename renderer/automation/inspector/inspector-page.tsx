@@ -7,12 +7,14 @@ import { useProjectApps } from '../mobile-apps/use-project-apps.ts';
 import { InspectorCapturePanel } from './inspector-capture-panel.tsx';
 
 type Props = {
-  /** The project that is chosen at first. */
+  /** The project that the user comes from. */
   projectId: string;
+  /** Behind other tools a half-typed app stays, but no device is held. */
+  isActive: boolean;
 };
 
 /** Shows what the automation engine sees of an app on a device. */
-export function InspectorPage(props: Props) {
+export function InspectorPage({ isActive, ...props }: Props) {
   const { t } = useTranslation();
   const [projectId, setProjectId] = useState(props.projectId);
   const [inspectedId, setInspectedId] = useState<string>();
@@ -33,17 +35,20 @@ export function InspectorPage(props: Props) {
       <div className="vostrel-desktop-inspector__page">
         <MobileAppsPanel
           projectId={projectId}
+          enteredFrom={props.projectId}
           onProjectChange={setProjectId}
           projectApps={projectApps}
           inspectedId={inspected?.id}
           onInspect={(app) => setInspectedId(app?.id)}
         />
         <div ref={capturePanel}>
-          <InspectorCapturePanel
-            // A capture of another app, or from before a change of the app, is no longer valid.
-            key={JSON.stringify([inspected?.id, inspected?.updatedAt])}
-            app={inspected ?? null}
-          />
+          {isActive && (
+            <InspectorCapturePanel
+              // A capture of another app, or from before a change of the app, is no longer valid.
+              key={JSON.stringify([inspected?.id, inspected?.updatedAt])}
+              app={inspected ?? null}
+            />
+          )}
         </div>
       </div>
     </Stack>

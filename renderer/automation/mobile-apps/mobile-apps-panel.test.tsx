@@ -27,6 +27,7 @@ function Panel() {
   return (
     <MobileAppsPanel
       {...{ projectId, projectApps }}
+      enteredFrom={projectId}
       inspectedId={undefined}
       onProjectChange={() => {}}
       onInspect={() => {}}

@@ -1,10 +1,10 @@
 import { Alert, Button, Stack, Text, Title } from '@mantine/core';
-import { useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { usePassedFocus } from '../../core/controls/focus/use-passed-focus.ts';
 import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import type { MobileApp } from '../../core/data/mobile-apps/mobile-app.ts';
-import { UnsavedWorkScope, useLeaveForms } from '../../core/forms/unsaved-work.tsx';
+import { UnsavedWorkScope, useIsUnsaved, useLeaveForms } from '../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useKeptPlace } from '../../core/session/kept-work.ts';
 import { useOnlineStatus } from '../../core/transport/online-status.ts';
@@ -15,6 +15,8 @@ import type { ProjectApps } from './use-project-apps.ts';
 
 type Props = {
   projectId: string;
+  /** The project that the user comes from. */
+  enteredFrom: string;
   onProjectChange: (projectId: string) => void;
   /** Read by the parent, which uses the chosen app too. */
   projectApps: ProjectApps;
@@ -32,7 +34,7 @@ export function MobileAppsPanel(props: Props) {
   );
 }
 
-function Panel({ projectId, projectApps, onInspect, ...props }: Props) {
+function Panel({ projectId, enteredFrom, projectApps, onInspect, ...props }: Props) {
   const isOnline = useOnlineStatus();
   const { t } = useTranslation();
   const leaveForm = useLeaveForms();
@@ -56,6 +58,17 @@ function Panel({ projectId, projectApps, onInspect, ...props }: Props) {
       if (app) onInspect(null);
     });
 
+  const chooseProject = (id: string) => {
+    setEditedId(undefined);
+    setSavedName(undefined);
+    props.onProjectChange(id);
+  };
+  const isUnsaved = useIsUnsaved();
+  const follow = useEffectEvent((id: string) => {
+    if (id !== projectId && !isUnsaved()) chooseProject(id);
+  });
+  useEffect(() => follow(enteredFrom), [enteredFrom]);
+
   return (
     <Stack className={props.className}>
       <Title order={3} size="h4">
@@ -65,13 +78,7 @@ function Panel({ projectId, projectApps, onInspect, ...props }: Props) {
         block="vostrel-desktop-mobile-apps"
         value={projectId}
         chosen={access.project.data}
-        onChange={(id) =>
-          leaveForm(() => {
-            setEditedId(undefined);
-            setSavedName(undefined);
-            props.onProjectChange(id);
-          })
-        }
+        onChange={(id) => leaveForm(() => chooseProject(id))}
         canSearch={isOnline && !isSaving}
         canChoose={isOnline && !isSaving}
       />

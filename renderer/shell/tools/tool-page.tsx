@@ -25,7 +25,6 @@ const ScenarioEditorHost = lazyScreen(
 const pages: Partial<Record<DesktopShellTab, ReactNode>> = {
   overview: <OverviewPage />,
   diagnostics: <DiagnosticsPage />,
-  inspector: <OfProject Screen={InspectorPage} />,
 };
 
 /** The page of the current tool, below what all tools have in common. */
@@ -60,13 +59,14 @@ export function ToolPage() {
 }
 
 /**
- * Tools that stay mounted behind others: a half-written scenario isn't lost, and runs and explorations are still
+ * Tools that stay mounted behind others: a half-written scenario or app isn't lost, and runs and explorations are still
  * followed.
  */
 function KeptTools() {
-  const { shellTab } = useShell().state;
+  const { shellTab, projectId } = useShell().state;
   const [opened, setOpened] = useState<DesktopShellTab[]>([]);
   if (!opened.includes(shellTab)) setOpened([...opened, shellTab]);
+  const isInspecting = shellTab === 'inspector';
   const isRunning = shellTab === 'execution';
   const isExploring = shellTab === 'discovery';
   return (
@@ -75,6 +75,11 @@ function KeptTools() {
         <Activity mode={shellTab === 'editor' ? 'visible' : 'hidden'}>
           <ScenarioEditor />
         </Activity>
+      )}
+      {opened.includes('inspector') && (
+        <div hidden={!isInspecting}>
+          <InspectorPage projectId={projectId} isActive={isInspecting} />
+        </div>
       )}
       {opened.includes('execution') && (
         <div hidden={!isRunning}>
@@ -113,9 +118,4 @@ function ScenarioEditor() {
       onAnswered={() => runs.askForScenario(undefined)}
     />
   );
-}
-
-function OfProject({ Screen }: { Screen: typeof InspectorPage }) {
-  const { state } = useShell();
-  return <Screen projectId={state.projectId} />;
 }

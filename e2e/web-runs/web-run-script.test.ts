@@ -105,3 +105,18 @@ test('a generation whose reply was lost goes on, also while its dialog or the pa
   await dialog.getByText('Generation was cancelled.').waitFor();
   expect(await chosen()).toBe('');
 });
+
+test('a login is stored after a look at what a colleague has changed of its environment', async () => {
+  const { page, control, dialog } = await openWithoutScript('The desk opens for whoever works there');
+  await dialog.getByRole('button', { name: 'Register or replace QA account' }).click();
+  const login = page.getByRole('dialog', { name: 'QA login on this PC' });
+  await login.getByLabel('QA username').fill(deskAccount.username);
+  await login.getByLabel('QA password').fill(deskAccount.password);
+  const { testEnvironments } = control.records;
+  for (const environment of testEnvironments.where({}).all())
+    testEnvironments.change(environment, { name: 'Night desk', version: environment.version + 1 });
+  await login.getByRole('button', { name: 'Save' }).click();
+  await login.getByText(/^Night desk/).waitFor();
+  await login.getByRole('button', { name: 'Save' }).click();
+  await dialog.getByText('Username and password registered').waitFor();
+});

@@ -1,3 +1,4 @@
+import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import {
   WebCredentialError,
@@ -6,7 +7,9 @@ import {
   type WebCredentialRequestScope,
   type WebCredentialValues,
 } from '../../../../shared/contracts/web-runs/web-credentials.ts';
+import { invalidate } from '../../../core/data/cached-views.ts';
 import { webCredentialPort } from '../../../core/data/web-runs/web-credential-port.ts';
+import { webExecutionKeys } from '../../../core/data/web-runs/web-run-keys.ts';
 import { useReportedFlag } from '../../../core/forms/use-reported-flag.ts';
 import type { CredentialField, CredentialsPanelProps } from './credentials-panel-props.ts';
 
@@ -27,6 +30,7 @@ export function useWebCredentials({
   enabled,
   ...report
 }: CredentialsPanelProps) {
+  const client = useQueryClient();
   const [known, setKnown] = useState<Known>({ fields: [] });
   const [isBusy, setIsBusy] = useState(false);
   const [attempt, setAttempt] = useState(0);
@@ -38,6 +42,12 @@ export function useWebCredentials({
     setKnown(news);
     report.onFieldsChange(news.scope && news.fields);
   });
+  const explain = (error: unknown) => {
+    const errorKey = error instanceof WebCredentialError ? error.messageKey : 'webCredentials.failed';
+    // Somebody else has changed the environment. The user has to see it as it is now before a login is stored for it.
+    if (errorKey === 'webCredentials.invalid') void invalidate(client, webExecutionKeys.project(projectId));
+    return errorKey;
+  };
   const { id: environmentId, version: expectedEnvironmentVersion } = environment;
   const knownScope = useEffectEvent(() => {
     const { scope } = known;
@@ -60,7 +70,7 @@ export function useWebCredentials({
         const fields = fieldsOf(await webCredentialPort.list(scope));
         if (!turn.signal.aborted) learn({ scope, fields });
       } catch (error) {
-        if (!turn.signal.aborted) learn({ scope: knownScope(), fields: [], errorKey: errorKeyOf(error) });
+        if (!turn.signal.aborted) learn({ scope: knownScope(), fields: [], errorKey: explain(error) });
       }
     };
     // A panel that was only disabled for a moment must not say that there is no login.
@@ -87,7 +97,7 @@ export function useWebCredentials({
       return true;
     } catch (error) {
       if (turn?.aborted) return false;
-      setKnown({ scope, fields: [], errorKey: errorKeyOf(error) });
+      setKnown({ scope, fields: [], errorKey: explain(error) });
       report.onFieldsChange([]);
       return false;
     } finally {
@@ -114,6 +124,3 @@ function fieldsOf(reply: WebCredentialReply): CredentialField[] {
   if (!reply.ok) throw new WebCredentialError(reply.messageKey);
   return reply.fields;
 }
-
-const errorKeyOf = (error: unknown) =>
-  error instanceof WebCredentialError ? error.messageKey : 'webCredentials.failed';

@@ -59,11 +59,11 @@ export function useMemoComposer({ place, record, readOnly, onAdded }: MemoCompos
   async function add(): Promise<void> {
     if (readOnly || isEmpty || !user || !(await areReady())) return;
     const contentHTML = latest.current;
-    if (!contentHTML) return;
+    if (!contentHTML || !field.current) return;
     const attempt = refused.current ?? {};
     refused.current = undefined;
     show('');
-    holdSecondEnter();
+    holdSecondEnter(field.current);
     send({ place, recordId: record?.id, testerId: user.id, contentHTML, attempt });
   }
 

@@ -36,6 +36,8 @@ test('a test case opens beside the list, over it in a small window, and on a pag
   await panel.waitFor({ state: 'detached' });
 
   await row(known).getByRole('link').click();
+  await button('Edit').click();
+  await button('Cancel').click();
   await page.getByRole('heading', { name: 'Linked milestones' }).waitFor();
   const heal = service.control.fail('DELETE /api/testcases/:testCaseId', 409, 'api.error.testCase.notFound');
   await button('Delete').click();

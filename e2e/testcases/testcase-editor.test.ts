@@ -128,7 +128,9 @@ test('typed text survives a service that is late or fails, and undoes nothing th
   await save();
   await isSaved();
   expect(stored(title).steps[1]?.descriptionHTML).toContain('twice or more still</p>');
-  // The list goes on where the form was opened.
+  await page.getByRole('heading', { name: title }).waitFor();
+  await page.getByRole('main').getByRole('button', { name: 'Back' }).click();
+  // The list goes on where the test case was opened.
   await page.locator('[data-testcase-id]:focus', { hasText: title }).waitFor();
 
   await edit(title);

@@ -7,13 +7,7 @@ import { parseDesktopRoute, type WorkspaceTab } from './desktop-route.ts';
 import type { DesktopShellTab } from './shell-tab.ts';
 import type { Leave } from './use-leaving.ts';
 import type { ProjectList } from './use-project-list.ts';
-import {
-  type CaseForm,
-  type OpenForm,
-  openingView,
-  type ShellMoves,
-  type ShellState,
-} from './use-shell-state.ts';
+import { type OpenForm, openingView, type ShellMoves, type ShellState } from './use-shell-state.ts';
 
 type Options = {
   state: ShellState;
@@ -113,8 +107,10 @@ export function useShellNavigation(options: Options) {
     }
   }
 
-  async function openCaseEditor(testCaseId: string, origin?: CaseForm['origin']): Promise<void> {
+  async function openCaseEditor(testCaseId: string): Promise<void> {
     if (!canWrite || state.isSaving) return;
+    const { tab, target, caseId, workspaceCaseId } = view;
+    const origin = { tab, target, caseId, workspaceCaseId };
     const testCase = await loadTestCase(testCaseId, projectId);
     if (!testCase) return;
     const nothingSelected = { target: '', caseId: '', workspaceCaseId: null };
@@ -141,10 +137,7 @@ export function useShellNavigation(options: Options) {
         ...(opensNewCase && { sectionId }),
       },
     });
-    if (editTestCaseId) {
-      const { tab, target } = view;
-      void openCaseEditor(editTestCaseId, tab === 'cases' ? undefined : { tab, target });
-    }
+    if (editTestCaseId) void openCaseEditor(editTestCaseId);
   }
 
   return {

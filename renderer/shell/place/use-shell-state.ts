@@ -14,8 +14,8 @@ export type OpenForm = { kind: 'registration' } | CaseForm;
 export type CaseForm = {
   kind: 'case';
   testCase?: TestCaseDetail;
-  /** The screen of another tab that led to the form, and gets the user back. */
-  origin?: Pick<DesktopProjectView, 'tab' | 'target'>;
+  /** The screen that led to the form, with the test case open on it: there the user comes back. */
+  origin?: Pick<DesktopProjectView, 'tab' | 'target' | 'caseId' | 'workspaceCaseId'>;
 };
 
 export type ShellState = {

@@ -1,6 +1,6 @@
 import { Tabs } from '@mantine/core';
-import { useMediaQuery } from '@mantine/hooks';
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
+import { useIsNarrow } from '../../controls/pages/use-is-narrow.ts';
 import { useLeaveForms } from '../unsaved-work.tsx';
 import './settings.css';
 
@@ -14,12 +14,16 @@ type Props<Name extends string> = {
   children: ReactNode;
 };
 
-/** The menu of a settings page beside what it leads to, or above that where the window is narrow. */
+const widthForMenu = 640;
+
+/** The menu of a settings page beside what it leads to, or above that where the page is narrow. */
 export function SettingsTabs<Name extends string>({ label, tabs, value, onChange, children }: Props<Name>) {
   const leaveForms = useLeaveForms();
-  const isNarrow = useMediaQuery('(max-width: 48em)', false, { getInitialValueInEffect: false });
+  const page = useRef<HTMLDivElement>(null);
+  const isNarrow = useIsNarrow(page, widthForMenu);
   return (
     <Tabs
+      ref={page}
       className="vostrel-desktop-settings__tabs"
       classNames={{
         list: 'vostrel-desktop-settings__tab-list',

@@ -44,7 +44,7 @@ function lead(heading: HTMLElement, area: HTMLElement, opener: Element | null): 
     if (isAtWay || isTaken) return;
   }
   heading.tabIndex = -1;
-  // At the start the browser would frame it, as if somebody had come by keyboard.
-  heading.style.outlineWidth = navigator.userActivation.hasBeenActive ? '' : '0';
+  // The browser would frame it like a control, which it isn't.
+  heading.style.outline = 'none';
   heading.focus({ preventScroll: true });
 }

@@ -40,6 +40,8 @@ const fixedView = {
   multiSelectionKeyCode: null,
   panActivationKeyCode: null,
   zoomActivationKeyCode: null,
+  // A drawing may be smaller than the widget's credit, which stands on the canvas of the designs.
+  proOptions: { hideAttribution: true },
 } as const;
 
 /** Draws the designs where they are laid out, with the lines between them. */

@@ -33,7 +33,6 @@ export function DesignAddMenu({
     <Menu
       opened={isOpen && !isCovered}
       onChange={(next) => setIsOpen(next && !isCovered)}
-      width={240}
       position={expanded ? 'bottom' : 'bottom-end'}
       shadow="md"
     >

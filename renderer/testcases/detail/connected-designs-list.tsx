@@ -39,8 +39,10 @@ export function ConnectedDesignsList({ testCase, onNavigate, readOnly = false }:
         <div key={group.id}>
           <div className="vostrel-testcase-connected-designs__group">
             {'number' in group && (
-              <Badge variant="light" color="gray" circle>
-                {group.number}
+              <Badge variant="light" color="gray" circle={Boolean(group.title)}>
+                {group.title
+                  ? group.number
+                  : t('testcases.aiAnalysis.mapping.step', { number: group.number })}
               </Badge>
             )}
             {group.title}

@@ -1,4 +1,4 @@
-import { Button, Loader, Text } from '@mantine/core';
+import { Button, Group, Loader, Text } from '@mantine/core';
 import { IconPencil, IconPlayerPlay, IconTrash } from '@tabler/icons-react';
 import { type ReactNode, useState } from 'react';
 import { RefusableButton } from '../../core/controls/refusable-button.tsx';
@@ -33,30 +33,32 @@ export function DetailActions(props: DetailActionsProps) {
   }
   return (
     <>
-      {onRun && runDeviceLabel && (
-        <Text size="xs" c="dimmed">
-          {runDeviceLabel}
-        </Text>
-      )}
       {onRun && (
-        <RefusableButton
-          size="xs"
-          leftSection={<IconPlayerPlay size={15} aria-hidden />}
-          refusal={refusal}
-          onClick={onRun}
-        >
-          {t('testcases.detail.run')}
-        </RefusableButton>
+        <div className="vostrel-testcase-detail-view__run">
+          {runDeviceLabel && (
+            <Text size="xs" c="dimmed" lh="inherit">
+              {runDeviceLabel}
+            </Text>
+          )}
+          <RefusableButton
+            size="xs"
+            leftSection={<IconPlayerPlay size={15} aria-hidden />}
+            refusal={refusal}
+            onClick={onRun}
+          >
+            {t('testcases.detail.run')}
+          </RefusableButton>
+        </div>
       )}
       {(onEdit || onDelete) && (
-        <>
+        <Group gap="xs" wrap="nowrap">
           <BusyButton icon={<IconPencil size={15} aria-hidden />} isBusy={isOpening} onClick={onEdit && edit}>
             {t('common.edit')}
           </BusyButton>
           <BusyButton icon={<IconTrash size={15} aria-hidden />} isBusy={isDeleting} onClick={onDelete}>
             {t('common.delete')}
           </BusyButton>
-        </>
+        </Group>
       )}
     </>
   );

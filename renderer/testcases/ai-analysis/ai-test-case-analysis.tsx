@@ -33,8 +33,8 @@ export function AiTestCaseAnalysis({ projectId, project, onLeave, ...frame }: Pr
   const apply = useApplySuggestions(projectId, analysis);
   const step = isRunning ? 1 : isSelecting ? 0 : 2;
 
-  const isEmpty = result?.mode === 'mapping' && result.suggestions.length === 0;
-  useUnsavedWork(isRunning || (result !== undefined && !isEmpty));
+  // The other analyses only tell something: nothing of theirs is ever saved.
+  useUnsavedWork(isRunning || (result?.mode === 'mapping' && result.suggestions.length > 0));
   useReportedFlag(apply.isPending, frame.onSavingChange);
 
   useAnnouncement(

@@ -22,7 +22,7 @@ export async function openRunPanel(title: string) {
     Project: '달무리 Dalmuri',
     'Test case': title,
     App: /Android/,
-    'Immutable scenario': /^v1/,
+    'Scenario version': /^v1/,
   };
   for (const [name, option] of Object.entries(choices)) {
     await page.getByRole('combobox', { name }).click();

@@ -28,7 +28,7 @@ test('a scenario is run on a phone by keyboard alone, and its verdict is heard o
   const choices = {
     'Test case': /^A night from Seoul begins/,
     App: /Android/,
-    'Immutable scenario version': /^v1/,
+    'Scenario version': /^v1/,
   };
   for (const [field, option] of Object.entries(choices)) {
     await user.tabTo(new RegExp(`^combobox "${field}`));

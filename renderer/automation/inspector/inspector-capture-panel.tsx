@@ -86,7 +86,7 @@ export function InspectorCapturePanel({
         contextKey={app?.id ?? ''}
         platform={platform}
         label={t('desktopInspector.device')}
-        placeholder={t('designCapture.chooseDevice')}
+        placeholder={t('desktopWorker.chooseDevice')}
         data={eligible.map((known) => ({
           value: known.deviceId,
           label: `${known.model ?? known.deviceId} (${platformNames[known.platform]})`,

@@ -36,7 +36,7 @@ export function DiagnosticsPage() {
           </Alert>
         )}
         {!hasFailed && devices.length === 0 && (
-          <EmptyState title={t('designCapture.noDevice')} description={t('desktopFrame.devices.connect')} />
+          <EmptyState title={t('deviceConnection.empty')} description={t('desktopFrame.devices.connect')} />
         )}
         {devices.length > 0 && <DeviceTable devices={devices} />}
         <ConnectionGuideLink devices={devices} />

@@ -61,9 +61,11 @@ export function StepEditor({ editor, onManageSecrets, children }: Props) {
             edits={edits}
             onEdit={actions.focusFirstField}
           />
-          <Text size="xs" c="dimmed">
-            {t(steps.length > 0 ? 'desktopScenario.keys' : 'desktopScenario.empty')}
-          </Text>
+          {work.draft.testCaseId && (
+            <Text size="xs" c="dimmed">
+              {t(steps.length > 0 ? 'desktopScenario.keys' : 'desktopScenario.empty')}
+            </Text>
+          )}
         </div>
       </div>
       <div className={element('step-side')}>

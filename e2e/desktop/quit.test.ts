@@ -65,6 +65,8 @@ test('whoever quits is asked about all that would be lost, also behind another t
   });
   const { tab, button } = shellOf(page);
   const quitIsAsked = async () => {
+    // What the page has told the main process before arrives before this.
+    await page.evaluate(() => desktopBridge.ping());
     await desktop.quit();
     await isAsked(desktop);
     await desktop.answerMessageBox('Cancel');

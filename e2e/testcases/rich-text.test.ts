@@ -101,14 +101,14 @@ test('pictures that arrive late find their places, and nobody loses them by savi
 });
 
 test('a form that was given up with a picture on its way holds up no other', async () => {
-  const { page, service, text, edit, save, isSaved, storedTexts } = await editTexts(['<p>a</p>']);
+  const { page, service, text, save, isSaved, storedTexts } = await editTexts(['<p>a</p>']);
   const late = Promise.withResolvers<void>();
   service.control.delay(upload, late.promise);
   await text(0).click();
   await paste(page, { files: [picture] });
   await page.getByRole('button', { name: 'Cancel' }).click();
   await page.getByRole('button', { name: 'Discard changes' }).click();
-  await edit(known);
+  await page.getByRole('button', { name: 'Edit', exact: true }).click();
   await text(0).click(firstLetter);
   await page.keyboard.type('b');
   await save();
@@ -140,13 +140,12 @@ test('a picture that can’t be stored is refused with its reason, and the text 
 
 test('text copied from a test case’s page keeps its pictures, columns and numbers', async () => {
   const html = '<ol><li><p>One</p></li><li><p>Two</p></li></ol><p></p><p>ID\tPW</p>';
-  const { page, text, save, isSaved, storedTexts, row } = await editTexts([html, '']);
+  const { page, text, save, isSaved, storedTexts } = await editTexts([html, '']);
   await text(0).click();
   await page.keyboard.press('Control+End');
   await paste(page, { files: [picture] });
   await save();
   await isSaved();
-  await row(known).getByRole('link').click();
   const shown = page.locator('.vostrel-testcase-steps .vostrel-shared-rich-text__view').first();
   await shown.locator('img[src]').waitFor();
   await shown.evaluate((view) => getSelection()?.selectAllChildren(view));

@@ -127,6 +127,16 @@ test('whatever fails, neither what was chosen nor an earlier answer is lost', as
   await page.getByText('20 of 20 selected').waitFor();
   await page.getByRole('radio', { name: 'Coverage analysis' }).press('ArrowRight');
   await button('Start analysis').click();
-  await page.getByRole('progressbar', { name: 'Risk score' }).waitFor();
+  const risk = page.getByRole('progressbar', { name: 'Risk score' });
+  await risk.waitFor();
   await page.getByText('Designs: 20').waitFor();
+
+  // What only tells something is left without a question, but was paid for all the same.
+  await shellOf(page).tab('Milestones').click();
+  await shellOf(page).tab('Test cases').click();
+  await button('AI analysis').click();
+  await button('Back to the last result').click();
+  await risk.waitFor();
+  await desktop.quit();
+  await expect.poll(() => desktop.openMessageBoxes()).toMatchObject([{ message: 'Unsaved changes' }]);
 });

@@ -55,7 +55,12 @@ export function UnsavedWorkScope({ onChange = () => {}, children }: Props) {
 export function useUnsavedWork(isUnsaved: boolean): void {
   const { note } = useContext(UnsavedWorkContext);
   useEffect(() => (isUnsaved ? note() : undefined), [isUnsaved, note]);
-  useEffect(() => (isUnsaved ? noteOpenWork() : undefined), [isUnsaved]);
+  useOpenWork(isUnsaved);
+}
+
+/** Has only whoever quits be asked, as leaving the screen loses nothing. */
+export function useOpenWork(isOpen: boolean): void {
+  useEffect(() => (isOpen ? noteOpenWork() : undefined), [isOpen]);
 }
 
 export const useLeaveForms = () => useContext(UnsavedWorkContext).leave;

@@ -10,11 +10,10 @@ import {
 } from '../../core/data/milestones/milestone-form.ts';
 import type { Milestone, MilestoneStatus } from '../../core/data/milestones/milestone-records.ts';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
-import { useLeaveForms } from '../../core/forms/unsaved-work.tsx';
+import { useLeaveForms, useOpenWork } from '../../core/forms/unsaved-work.tsx';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { noteOpenWork } from '../../core/session/open-work.ts';
 import { MilestoneConflicts } from '../milestone-conflicts.tsx';
 import { MilestoneFields } from '../milestone-fields.tsx';
 import { milestoneResolver } from '../milestone-resolver.ts';
@@ -45,7 +44,7 @@ export function MilestoneEditForm(props: Props) {
     isUnsaved: () => nextStatus === undefined,
   });
   const { isDirty } = form.formState;
-  useEffect(() => (isDirty ? noteOpenWork() : undefined), [isDirty]);
+  useOpenWork(isDirty);
   useReportedFlag(isPending, onBusyChange);
 
   const isGivenUp = nextStatus !== undefined && form.watch('status') !== nextStatus;

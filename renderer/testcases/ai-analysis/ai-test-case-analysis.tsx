@@ -3,7 +3,7 @@ import { useLayoutEffect, useRef } from 'react';
 import { isFocusLost } from '../../core/controls/focus/is-focus-lost.ts';
 import { useAnnouncement } from '../../core/controls/news/use-announcement.ts';
 import { DetailHeader } from '../../core/controls/pages/detail-header.tsx';
-import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
+import { useOpenWork, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { AnalysisContext } from './analysis-context.ts';
@@ -33,8 +33,8 @@ export function AiTestCaseAnalysis({ projectId, project, onLeave, ...frame }: Pr
   const apply = useApplySuggestions(projectId, analysis);
   const step = isRunning ? 1 : isSelecting ? 0 : 2;
 
-  // The other analyses only tell something: nothing of theirs is ever saved.
   useUnsavedWork(isRunning || (result?.mode === 'mapping' && result.suggestions.length > 0));
+  useOpenWork(result !== undefined);
   useReportedFlag(apply.isPending, frame.onSavingChange);
 
   useAnnouncement(

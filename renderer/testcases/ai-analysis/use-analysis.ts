@@ -13,7 +13,7 @@ import type {
 } from '../../core/data/ai-cases/ai-analysis-records.ts';
 import { aiAnalysisFormSchema } from '../../core/data/ai-cases/ai-forms.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
-import { useKeptWork } from '../../core/session/kept-work.ts';
+import { useKeptWork, useLastingWork } from '../../core/session/kept-work.ts';
 import { type AnalysisContext, everything, withoutDeleted } from './analysis-context.ts';
 
 export type AnalysisResult =
@@ -36,11 +36,13 @@ const nothing: ReadonlySet<string> = new Set();
 
 /** What is asked of the model, and its last answer, which outlasts the end of the session. */
 export function useAnalysis(projectId: string, context: AnalysisContext) {
-  const kept: Work | undefined = useKeptWork(`ai-analysis ${projectId}`, (): Work | undefined =>
-    result ? { result, chosenIds, selection: form.getValues() } : undefined,
-  );
+  const readWork = (): Work | undefined => result && { result, chosenIds, selection: form.getValues() };
+  const kept = useKeptWork(`ai-analysis ${projectId}`, readWork);
+  // The others only tell something: they are left without a question, and can be read again.
+  const readReport = (): Work | undefined => (result?.mode === 'mapping' ? undefined : readWork());
+  const last = useLastingWork(`ai-report ${projectId}`, readReport, () => false);
   const [mode, setMode] = useState<AnalysisMode>(kept?.result.mode ?? 'mapping');
-  const [result, setResult] = useState(kept?.result);
+  const [result, setResult] = useState<AnalysisResult | undefined>((kept ?? last)?.result);
   /** Another analysis is being prepared, while the last answer can still be returned to. */
   const [isSelecting, setIsSelecting] = useState(!kept);
   const [chosenIds, choose] = useState(kept?.chosenIds ?? nothing);

@@ -15,7 +15,7 @@ async function openBatch(page: Page): Promise<Locator> {
   const dialog = page.getByRole('dialog', { name: 'Run Every evening sequentially' });
   await dialog.getByRole('combobox', { name: 'Device' }).click();
   await page.getByRole('option', { name: 'Pixel 8' }).click();
-  const versions = dialog.getByRole('combobox', { name: /scenario version/ });
+  const versions = dialog.getByRole('combobox', { name: /^Scenario version/ });
   await versions.first().waitFor();
   for (const version of await versions.all()) {
     await version.click();
@@ -129,10 +129,10 @@ test('a batch runs each test once and to its end beside a failing service, and t
   onTestFinished(control.delay('GET /api/mobile-automation/scenarios', read.promise));
   await page.getByRole('row', { name: 'Every evening' }).getByRole('button', { name: 'Run seq' }).click();
   await dialog.getByLabel('Loading').waitFor();
-  expect(await dialog.getByRole('combobox', { name: /scenario version/ }).count()).toBe(0);
+  expect(await dialog.getByRole('combobox', { name: /^Scenario version/ }).count()).toBe(0);
   read.resolve();
   await dialog
-    .getByRole('combobox', { name: /scenario version/ })
+    .getByRole('combobox', { name: /^Scenario version/ })
     .first()
     .waitFor();
 });

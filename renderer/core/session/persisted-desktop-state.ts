@@ -1,6 +1,7 @@
 const sessionBoundPrefixes = [
   'vostrel:desktop:last-project:',
   'vostrel:desktop:project-view:',
+  'vostrel:designs-seen:',
   'vostrel:execution:',
 ];
 

@@ -58,7 +58,8 @@ test('what the model writes is asked back or runs', async () => {
     service.control.as('seoyeon', method, `/api/${path}`, body && { projectId, ...body });
   const model = 'vrx/qwen3.8-flash';
   const probe = { model, contractVersion: '1', idempotencyKey: randomUUID() };
-  const { probeId } = (await ask('POST', `projects/${projectId}/app-discovery/model-probes`, probe)).data;
+  const probes = `/api/projects/${projectId}/app-discovery/model-probes`;
+  const { probeId } = (await service.control.as('seoyeon', 'POST', probes, probe)).data;
   const generations = 'mobile-automation/scenario-generations';
 
   const found: Record<string, unknown> = {};

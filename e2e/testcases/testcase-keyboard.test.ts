@@ -47,6 +47,10 @@ test('test cases are found, edited, added and deleted by keyboard alone, and hea
   await user.press('Control+S');
   expect(await user.hears(/^Test case saved$/)).toHaveLength(1);
   expect(testCaseSteps.where({ title: 'Once more' }).all()).toHaveLength(1);
+  await user.isAt(/^heading/);
+  await user.press('Shift+Tab', 'Shift+Tab');
+  await user.isAt(/^button "Back"/);
+  await user.press('Enter');
   await user.isAt(/^treeitem "TC000008 틀린/);
 
   await user.press('ArrowDown', 'ArrowDown', 'ArrowDown', 'ArrowDown');

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { startApplication } from '../harness/start-application.ts';
 import { openPlan } from '../milestones/runner.fixture.ts';
 import { findFaintTexts, findLostStates } from './contrast.fixture.ts';
+import { shellOf } from './shell.fixture.ts';
 
 async function openDrafts(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Back' }).last().click();
@@ -25,9 +26,9 @@ const screens: [name: string, text: string, open: (page: Page) => Promise<unknow
   ['a web test that ran', 'Saved screenshots', openWebTest],
   ['project settings', 'General', (page) => page.getByRole('tab', { name: 'Settings' }).click()],
   ['an analysis by AI', 'Recommendations', openAnalysis],
-  ['a scenario', 'Saved versions', (page) => openTool(page, 'Scenario editor')],
+  ['a scenario', 'Saved versions', (page) => shellOf(page).openTool('Scenario editor')],
   ['a chosen action', 'Selector value', chooseAction],
-  ['the apps that phones test', 'Register app', (page) => openTool(page, 'Device Inspector')],
+  ['the apps that phones test', 'Register app', (page) => shellOf(page).openTool('Device Inspector')],
   ['a chosen app', 'Register app', (page) => press(page, 'Select app')],
   [
     'the exploration of an app',
@@ -36,13 +37,6 @@ const screens: [name: string, text: string, open: (page: Page) => Promise<unknow
   ],
   ['a run on a phone', 'Apply run results', openRun],
 ];
-
-async function openTool(page: Page, name: string): Promise<void> {
-  await page.getByRole('tab', { name: 'Settings' }).click();
-  await page.getByRole('tab', { name: 'Devices' }).click();
-  await page.getByRole('button', { name: 'Device & app tools' }).click();
-  await page.getByRole('dialog').getByRole('button', { name }).click();
-}
 
 async function chooseAction(page: Page): Promise<void> {
   for (const [field, option] of Object.entries({
@@ -57,7 +51,7 @@ async function chooseAction(page: Page): Promise<void> {
 }
 
 async function openRun(page: Page): Promise<void> {
-  await openTool(page, 'Run automation scenarios');
+  await shellOf(page).openTool('Run automation scenarios');
   await page.getByRole('combobox', { name: 'Recent server runs' }).click();
   await page.getByRole('option', { name: 'A night from Seoul' }).click();
 }

@@ -63,7 +63,7 @@ test('whoever quits is asked about all that would be lost, also behind another t
     signedIn: 'seoyeon',
     display: { width: 1600, height: 900 },
   });
-  const { tab, button } = shellOf(page);
+  const { tab, button, openTool } = shellOf(page);
   const quitIsAsked = async () => {
     // What the page has told the main process before arrives before this.
     await page.evaluate(() => desktopBridge.ping());
@@ -88,13 +88,6 @@ test('whoever quits is asked about all that would be lost, also behind another t
   await quitIsAsked();
   await leave();
 
-  const openTool = async (name: string) => {
-    await tab('Settings').click();
-    await tab('Devices').click();
-    await button('Device & app tools').click();
-    await button(name).click();
-    await page.getByRole('dialog').waitFor({ state: 'detached' });
-  };
   await openTool('Scenario editor');
   const choose = async (field: string, option: string) => {
     await page.getByRole('combobox', { name: field, exact: true }).click();

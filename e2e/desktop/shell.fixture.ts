@@ -9,6 +9,14 @@ export function shellOf(page: Page) {
     project: (name: string) => projects.getByRole('button', { name }),
     tab: (name: string) => page.getByRole('tab', { name }),
     button: (name: string) => page.getByRole('button', { name, exact: true }),
+    async openTool(name: string): Promise<void> {
+      await page.getByRole('tab', { name: 'Settings' }).click();
+      await page.getByRole('tab', { name: 'Devices' }).click();
+      await page.getByRole('button', { name: 'Device & app tools' }).click();
+      const tools = page.getByRole('dialog');
+      await tools.getByRole('button', { name, exact: true }).click();
+      await tools.waitFor({ state: 'detached' });
+    },
     /** Waits until the header names this project, or the project and the selected tab. */
     isAt: (project: string, tab?: string) =>
       vi.waitFor(async () => {

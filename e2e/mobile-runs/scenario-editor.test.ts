@@ -13,15 +13,8 @@ const saves = 'POST /api/mobile-automation/scenarios';
 
 /** The editor for a test case of the sample, as a user comes to it. */
 async function openEditor(page: Page, { control }: Service) {
-  const { tab, button, isAt } = shellOf(page);
+  const { button, isAt, openTool } = shellOf(page);
   const combobox = (name: string) => page.getByRole('combobox', { name, exact: true });
-  const openTool = async (name: string) => {
-    await tab('Settings').click();
-    await tab('Devices').click();
-    await button('Device & app tools').click();
-    await button(name).click();
-    await page.getByRole('dialog').waitFor({ state: 'detached' });
-  };
   const choose = async (field: string, option: string) => {
     await combobox(field).click();
     await page.getByRole('option', { name: option }).first().click();

@@ -1,4 +1,3 @@
-import { isCancel } from 'axios';
 import { type FormEvent, useEffect, useRef, useState } from 'react';
 import type { DefaultValues, Path } from 'react-hook-form';
 import type { z } from 'zod';
@@ -7,6 +6,7 @@ import { describeApiError } from '../core/errors/describe-api-error.ts';
 import { keepFailedWrite } from '../core/errors/failed-writes.ts';
 import { schemaResolver } from '../core/forms/schema-resolver.ts';
 import { useKeptForm } from '../core/forms/use-kept-form.ts';
+import { isCancelled } from '../core/transport/request-failure.ts';
 
 type Options<Entry> = {
   /** Under which the form comes back after a new sign-in. */
@@ -69,7 +69,7 @@ export function useAddressForm<Entry extends { email: string }>({
       if (isInForm(entry)) startAnew(entry);
     } catch (error) {
       // What a session had under way is nothing for the next user.
-      if (!isCancel(error)) tellFailure(entry, error);
+      if (!isCancelled(error)) tellFailure(entry, error);
     }
     sending.current.delete(entry.email);
     setSent([...sending.current]);

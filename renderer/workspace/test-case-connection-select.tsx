@@ -1,5 +1,4 @@
 import { notifications } from '@mantine/notifications';
-import { isAxiosError } from 'axios';
 import { useState } from 'react';
 import { AppModal } from '../core/controls/dialogs/app-modal.tsx';
 import type { Design } from '../core/data/designs/design-records.ts';
@@ -7,6 +6,7 @@ import type { MappedTestCase } from '../core/data/designs/mapping.ts';
 import { useAssignDesignTestCases } from '../core/data/designs/mapping-links.ts';
 import type { MappingVersion } from '../core/data/version-tokens.ts';
 import { useTranslation } from '../core/language/use-translation.ts';
+import { statusOf } from '../core/transport/request-failure.ts';
 import { TestCaseConnectionForm } from './test-case-connection-form.tsx';
 
 type Props = {
@@ -44,7 +44,7 @@ export function TestCaseConnectionSelect({ opened = true, projectId, onClose, ..
       const ids = { designIds: [designId], testCaseIds: [testCaseId] };
       await assign.mutateAsync({ expectedVersion, ...ids, action: 'connect' });
     } catch (error) {
-      return isAxiosError(error) && error.response?.status === 409;
+      return statusOf(error) === 409;
     }
     notifications.show({ message: t('workspace.testcases.connectionSuccess'), color: 'green' });
     onClose();

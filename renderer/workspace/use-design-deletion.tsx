@@ -1,5 +1,4 @@
 import { notifications } from '@mantine/notifications';
-import { isAxiosError } from 'axios';
 import { useRef, useState } from 'react';
 import { AppModal } from '../core/controls/dialogs/app-modal.tsx';
 import {
@@ -11,6 +10,7 @@ import {
 import type { Design } from '../core/data/designs/design-records.ts';
 import type { MappingVersion } from '../core/data/version-tokens.ts';
 import { useTranslation } from '../core/language/use-translation.ts';
+import { statusOf } from '../core/transport/request-failure.ts';
 import { DeleteDesignsDialog } from './delete-designs-dialog.tsx';
 
 type Options = {
@@ -58,7 +58,7 @@ export function useDesignDeletion({ projectId, designs, version, reloadVersion, 
     try {
       return await deletion;
     } catch (error) {
-      if (isAxiosError(error) && error.response?.status === 409) {
+      if (statusOf(error) === 409) {
         const newest = await reloadVersion();
         if (newest) await count(designIds, newest);
       }

@@ -24,8 +24,8 @@ const others = [designDeletion, projects, ruleBatch, rules, tags, sections, test
 const requestName =
   /^(fetch|create|update|patch|post|delete|remove|revoke|resend|accept|add|assign|bulk|complete|reorder|move|save|send|transfer)/;
 
-/** Reads as an id in a path or query and as an empty body. */
-const argument = { toString: () => 'some_id-1' };
+/** Reads as an id in a path or query, as an empty body and as a signal. */
+const argument = Object.assign(new EventTarget(), { toString: () => 'some_id-1' });
 
 test('the gateway lets every request pass but the three that the desktop does without', async () => {
   const refused: string[] = [];

@@ -1,5 +1,4 @@
 import { useQueries } from '@tanstack/react-query';
-import axios from 'axios';
 import { z } from 'zod';
 import { readStored, writeStored } from '../session/page-storage.ts';
 import { getDesktopBridge } from '../transport/get-desktop-bridge.ts';
@@ -17,8 +16,6 @@ const dayMs = 24 * 60 * 60 * 1000;
 
 const cacheEntrySchema = z.object({ fetchedAt: z.number(), calendar: holidayCalendarSchema });
 
-const http = axios.create({ timeout: 10_000, withCredentials: false });
-
 /** Client of the public data service that answers `/<year>.json`. It is asked straight from the page. */
 export class HolidayApi {
   readonly #findOrigin: () => Promise<string>;
@@ -32,9 +29,12 @@ export class HolidayApi {
     if (!Number.isInteger(year) || year < 1900 || year > 2200) throw new Error('Invalid holiday year');
     const cached = readCache(year);
     if (cached) return cached;
-    const baseURL = await this.#findOrigin();
-    const reply = await http.get(`/${year}.json`, { baseURL, signal });
-    const calendar = holidayCalendarSchema.parse(reply.data);
+    const limit = AbortSignal.timeout(10_000);
+    const reply = await fetch(new URL(`/${year}.json`, await this.#findOrigin()), {
+      signal: signal ? AbortSignal.any([signal, limit]) : limit,
+    });
+    if (!reply.ok) throw new Error('Holiday data unavailable');
+    const calendar = holidayCalendarSchema.parse(await reply.json());
     if (!isOfYear(calendar, year)) throw new Error('Holiday data unavailable for requested year');
     writeCache(year, calendar);
     return calendar;

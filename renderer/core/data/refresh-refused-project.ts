@@ -1,6 +1,6 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query';
-import { isAxiosError } from 'axios';
 import type { DesktopScope } from '../transport/desktop-scope.ts';
+import { statusOf } from '../transport/request-failure.ts';
 import { invalidate } from './cached-views.ts';
 import { projectRightsKeys } from './projects/project-keys.ts';
 import { desktopQueryKeys } from './query-keys.ts';
@@ -16,7 +16,7 @@ export async function refreshRefusedProject(
   error: unknown,
   ...others: QueryKey[]
 ): Promise<void> {
-  const status = isAxiosError(error) ? error.response?.status : undefined;
+  const status = statusOf(error);
   if (status === 401 || status === 403 || status === 409) {
     const keys = [desktopQueryKeys.project(scope, projectId), ...projectRightsKeys(projectId), ...others];
     await invalidate(client, ...keys);

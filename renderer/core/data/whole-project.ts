@@ -1,4 +1,4 @@
-import { isAxiosError } from 'axios';
+import { statusOf } from '../transport/request-failure.ts';
 import { shareRecords } from './share-records.ts';
 
 /** Snapshots hold a whole project, megabytes in a large one: each is read as seldom as colleagues' changes allow. */
@@ -7,7 +7,7 @@ export const MAPPING_SNAPSHOT_MAX_RETRIES = 3;
 
 /** Read models are tried again after a temporary failure, but not after a refusal. */
 export function retryMappingSnapshot(failureCount: number, error: unknown): boolean {
-  const status = isAxiosError(error) ? error.response?.status : undefined;
+  const status = statusOf(error);
   const isRefusal = status !== undefined && status >= 400 && status < 500 && status !== 408 && status !== 429;
   return !isRefusal && failureCount < MAPPING_SNAPSHOT_MAX_RETRIES;
 }
@@ -23,4 +23,4 @@ export const wholeProjectQuery = {
 };
 
 /** The query repeats such a request itself. */
-export const wholeProjectRequest = { skipRetry: true, timeout: 30_000 };
+export const wholeProjectRequest = { skipRetry: true };

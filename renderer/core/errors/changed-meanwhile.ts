@@ -1,12 +1,14 @@
-import { AxiosError } from 'axios';
+import { failedRequest, noteFailedRequest } from '../transport/failed-request.ts';
+import { RequestFailure } from '../transport/request-failure.ts';
 
 /** A refusal that only the user can settle: somebody else has changed the same fields since the user saw them. */
-export class ChangedMeanwhile extends AxiosError {
+export class ChangedMeanwhile extends RequestFailure {
   /** These fields as they are stored now. */
   readonly theirs: Record<string, unknown>;
 
-  constructor(refusal: AxiosError, theirs: object) {
-    super(refusal.message, refusal.code, refusal.config, refusal.request, refusal.response);
+  constructor(refusal: RequestFailure, theirs: object) {
+    super(refusal.message, refusal);
+    noteFailedRequest(this, failedRequest(refusal));
     this.theirs = { ...theirs };
   }
 }

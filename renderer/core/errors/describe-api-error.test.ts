@@ -1,17 +1,10 @@
-import { AxiosError, AxiosHeaders } from 'axios';
 import { expect, test } from 'vitest';
 import { catalogs } from '../../../shared/catalogs/catalogs.ts';
 import { loadCatalog } from '../language/dictionaries.ts';
+import { RequestFailure } from '../transport/request-failure.ts';
 import { describeApiError } from './describe-api-error.ts';
 
-const failure = (data: unknown) =>
-  new AxiosError('refused', 'ERR_BAD_REQUEST', undefined, undefined, {
-    data,
-    status: 409,
-    statusText: '',
-    headers: {},
-    config: { headers: new AxiosHeaders() },
-  });
+const failure = (data: unknown) => new RequestFailure('refused', { status: 409, data });
 
 const texts = { offline: catalogs['api.error.networkOffline'], other: catalogs['api.error.default'] };
 

@@ -1,5 +1,4 @@
-import { isAxiosError } from 'axios';
+import { statusOf } from '../transport/request-failure.ts';
 
 /** Whether the service knows nothing of what was asked for. */
-export const isNotFound = (failure: unknown): boolean =>
-  isAxiosError(failure) && failure.response?.status === 404;
+export const isNotFound = (failure: unknown): boolean => statusOf(failure) === 404;

@@ -1,9 +1,9 @@
 import { notifications } from '@mantine/notifications';
-import { isCancel } from 'axios';
+import { isCancelled } from '../transport/request-failure.ts';
 import { describeApiError } from './describe-api-error.ts';
 
 /** Shows a failed request as a notice that closes by itself; a cancelled request shows nothing. */
 export function notifyApiError(error: unknown): void {
-  if (isCancel(error)) return;
+  if (isCancelled(error)) return;
   notifications.show({ ...describeApiError(error), color: 'red', autoClose: 5000 });
 }

@@ -8,7 +8,7 @@ type Request = ReturnType<typeof failedRequest>;
 
 /** The notices on screen, each with the failure of the form that it belongs to, if any. */
 const shown = new Map<string, unknown>();
-const idOf = ({ method, url }: Request) => `refused ${method?.toUpperCase()} ${url}`;
+const idOf = (request: Request) => `refused ${request?.method} ${request?.path}`;
 
 function end(id: string): void {
   if (shown.delete(id)) notifications.hide(id);

@@ -1,5 +1,5 @@
 import { modals } from '@mantine/modals';
-import { isCancel } from 'axios';
+import { isCancelled } from '../transport/request-failure.ts';
 import { isShownByForm } from './changed-meanwhile.ts';
 import { describeApiError } from './describe-api-error.ts';
 import { isTyping } from './is-typing.ts';
@@ -20,7 +20,7 @@ export function showRefusedChange(error: unknown, record = ''): void {
 }
 
 function show(error: unknown, notice?: { title: string; message: string }): void {
-  if (isCancel(error) || isShownByForm(error)) return;
+  if (isCancelled(error) || isShownByForm(error)) return;
   if (isTyping()) {
     showRefusal(error, notice, notice === undefined);
     return;

@@ -1,10 +1,10 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react';
-import { AxiosError } from 'axios';
 import { expect, test, vi } from 'vitest';
 import { catalogs } from '../../../shared/catalogs/catalogs.ts';
 import { showWidgets } from '../controls/widget-page.fixture.tsx';
 import { ChangedMeanwhile } from '../errors/changed-meanwhile.ts';
 import { keepUnsavedWork } from '../session/kept-work.ts';
+import { RequestFailure } from '../transport/request-failure.ts';
 import { FieldConflicts } from './field-conflicts.tsx';
 import { useKeptForm } from './use-kept-form.ts';
 
@@ -76,7 +76,7 @@ test('a field that both have changed is sent only after the user has chosen', as
   const storeElsewhere = open(send);
   type('Title', 'Mine');
   type('Text', 'My text');
-  send.mockRejectedValueOnce(new ChangedMeanwhile(new AxiosError(), { title: 'Theirs' }));
+  send.mockRejectedValueOnce(new ChangedMeanwhile(new RequestFailure(), { title: 'Theirs' }));
   press('Save');
   await screen.findByText('Theirs');
   send.mockClear();

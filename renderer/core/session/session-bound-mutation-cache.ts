@@ -5,6 +5,7 @@ import {
   type MutationState,
   type QueryClient,
 } from '@tanstack/react-query';
+import { RequestCancelled } from '../transport/request-failure.ts';
 
 /** A cache whose mutations end with the session: the outcome of an old session's write never reaches a new one. */
 export class SessionBoundMutationCache extends MutationCache {
@@ -58,7 +59,6 @@ export class SessionBoundMutationCache extends MutationCache {
 
   async #requireSession(): Promise<void> {
     if (this.isCurrent()) return;
-    const { CanceledError } = await import('axios');
-    throw new CanceledError('Desktop session retired');
+    throw new RequestCancelled('Desktop session retired');
   }
 }

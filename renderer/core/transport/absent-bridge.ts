@@ -1,4 +1,5 @@
 import type { DesktopBridge } from '../../../shared/contracts/channels/desktop-bridge.ts';
+import { serviceLikeError } from './service-like-error.ts';
 
 /** The call needs the main process, and this page has none. */
 export class BridgeMissingError extends Error {
@@ -30,7 +31,6 @@ const answers: Partial<DesktopBridge> = {
   closeInspector: failDesktop,
   uploadFile: async () => {
     const data = { messageKey: 'api.error.file.desktopRestartRequired' };
-    const { serviceLikeError } = await import('./service-like-error.ts');
     throw serviceLikeError('Desktop upload bridge missing', 503, data);
   },
 

@@ -1,9 +1,9 @@
-import { isCancel } from 'axios';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { ApiProxyReply, ApiProxyRequest } from '../../../shared/contracts/channels/api-proxy.ts';
 import type { DesktopBridge } from '../../../shared/contracts/channels/desktop-bridge.ts';
-import { desktopApiClient } from './desktop-api-client.ts';
+import { desktopApiClient } from './api-client.ts';
 import { advanceRequestEpoch } from './request-epoch.ts';
+import { isCancelled } from './request-failure.ts';
 import { onSessionExpired } from './session-expired-event.ts';
 
 type Sent = { request: ApiProxyRequest; answer: (reply?: Partial<ApiProxyReply>) => void };
@@ -30,10 +30,11 @@ beforeEach(() => {
 
 const settle = () => new Promise((resolve) => setTimeout(resolve));
 const paths = () => sent.map(({ request }) => request.path);
+const get = (path: string, signal?: AbortSignal) => desktopApiClient({ method: 'GET', path, signal });
 /** Asks for /api/1 and so on; each promise gives the failure, or undefined. */
 const askFor = (count: number, signal?: AbortSignal) =>
   Array.from({ length: count }, (_, index) =>
-    desktopApiClient.get(`/${index + 1}`, { signal }).then(
+    get(`/${index + 1}`, signal).then(
       () => undefined,
       (error: unknown) => error,
     ),
@@ -49,12 +50,12 @@ test('keeps six requests in the main process and sends the others in the order t
   const leaving = new AbortController();
   const first = askFor(6);
   const [left] = askFor(1, leaving.signal);
-  const last = [desktopApiClient.get('/8'), desktopApiClient.get('/9')];
+  const last = [get('/8'), get('/9')];
   await settle();
   expect(sent).toHaveLength(6);
 
   leaving.abort();
-  expect(isCancel(await left)).toBe(true);
+  expect(isCancelled(await left)).toBe(true);
   await answerAll();
   await Promise.all([...first, ...last]);
   expect(paths().slice(6)).toEqual(['/api/8', '/api/9']);
@@ -68,7 +69,7 @@ test('cancels a sent request once and drops its answer', async () => {
   leaving.abort();
   advanceRequestEpoch();
   sent[0]?.answer();
-  expect(isCancel(await request)).toBe(true);
+  expect(isCancelled(await request)).toBe(true);
   expect(cancelled).toEqual([sent[0]?.request.requestId]);
 });
 
@@ -77,7 +78,7 @@ test('ends everything under way when the session changes', async () => {
   await settle();
   advanceRequestEpoch();
   await answerAll();
-  expect((await Promise.all(requests)).every(isCancel)).toBe(true);
+  expect((await Promise.all(requests)).every(isCancelled)).toBe(true);
   expect(sent).toHaveLength(6);
   expect(cancelled).toHaveLength(6);
 });
@@ -87,9 +88,7 @@ test('fails what waited while the computer went offline, and frees its place', a
   await settle();
   const onLine = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
   await answerAll();
-  expect(await requests[6]).toMatchObject({
-    response: { status: 0, data: { messageKey: 'api.error.networkOffline' } },
-  });
+  expect(await requests[6]).toMatchObject({ status: 0, data: { messageKey: 'api.error.networkOffline' } });
 
   onLine.mockReturnValue(true);
   const next = askFor(6);
@@ -105,25 +104,22 @@ test('tells the page once that the session has expired', async () => {
   const [request] = askFor(1);
   await settle();
   sent[0]?.answer({ status: 401 });
-  expect(isCancel(await request)).toBe(true);
+  expect(isCancelled(await request)).toBe(true);
   expect(expired).toHaveBeenCalledOnce();
   stop();
 });
 
-test.for([
-  [404, 'ERR_BAD_REQUEST'],
-  [503, 'ERR_BAD_RESPONSE'],
-] as const)('fails with the answer of a %i', async ([status, code]) => {
+test.for([404, 503])('fails with the answer of a %i', async (status) => {
   const data = { code: status, messageKey: 'api.error.default' };
   const [request] = askFor(1);
   await settle();
   sent[0]?.answer({ status, data });
-  expect(await request).toMatchObject({ code, response: { status, data } });
+  expect(await request).toMatchObject({ status, data });
 });
 
 test('writes paths as the gateway wants them and hands the body over as a value', async () => {
-  const params = { id: ['a', 'b c'], search: '', page: undefined };
-  void desktopApiClient.delete('/designs/bulk-delete', { params, data: { ids: [1] }, responseType: 'text' });
+  const query = { id: ['a', 'b c'], search: '', page: undefined };
+  void desktopApiClient({ method: 'DELETE', path: '/designs/bulk-delete', query, body: { ids: [1] } });
   await settle();
   expect(sent[0]?.request).toMatchObject({
     method: 'DELETE',

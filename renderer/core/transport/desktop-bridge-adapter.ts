@@ -1,32 +1,28 @@
-import axios, {
-  AxiosError,
-  AxiosHeaders,
-  type AxiosResponse,
-  CanceledError,
-  type InternalAxiosRequestConfig,
-} from 'axios';
-import {
-  ApiMethod,
-  type ApiProxyReply,
-  type ApiProxyRequest,
-} from '../../../shared/contracts/channels/api-proxy.ts';
+import type { ApiProxyReply } from '../../../shared/contracts/channels/api-proxy.ts';
 import type { DesktopBridge } from '../../../shared/contracts/channels/desktop-bridge.ts';
 import { hearServiceTime } from '../../../shared/contracts/service-time.ts';
+import { type ApiReply, type ApiRequest, writePath } from './api-request.ts';
 import { acquireBridgeRequestSlot } from './bridge-request-slots.ts';
+import { noteFailedRequest } from './failed-request.ts';
 import { getDesktopBridge, hasDesktopBridge } from './get-desktop-bridge.ts';
 import { cancelWithSession } from './request-epoch.ts';
+import { RequestCancelled, RequestFailure } from './request-failure.ts';
 import { announceSessionExpired } from './session-expired-event.ts';
 
-/** Carries a request of the HTTP client to the service by way of the main process. */
-export async function desktopBridgeAdapter(config: InternalAxiosRequestConfig): Promise<AxiosResponse> {
-  if (!hasDesktopBridge())
-    throw new AxiosError('Desktop API bridge unavailable', AxiosError.ERR_NETWORK, config);
-  if (config.signal?.aborted) throw new CanceledError(undefined, config);
-  refuseWhenOffline(config);
-  return toResponse(await send(getDesktopBridge(), config), config);
+/** Carries a request to the service by way of the main process. */
+export async function desktopBridgeAdapter(request: ApiRequest): Promise<ApiReply> {
+  try {
+    if (!hasDesktopBridge()) throw new RequestFailure('Desktop API bridge unavailable');
+    if (request.signal?.aborted) throw new RequestCancelled();
+    refuseWhenOffline();
+    return accept(await send(getDesktopBridge(), request));
+  } catch (failure) {
+    noteFailedRequest(failure, request);
+    throw failure;
+  }
 }
 
-async function send(bridge: DesktopBridge, config: InternalAxiosRequestConfig): Promise<ApiProxyReply> {
+async function send(bridge: DesktopBridge, request: ApiRequest): Promise<ApiProxyReply> {
   const requestId = crypto.randomUUID();
   const abandoned = new AbortController();
   let isSent = false;
@@ -36,8 +32,8 @@ async function send(bridge: DesktopBridge, config: InternalAxiosRequestConfig): 
     if (isSent) void cancelInMainProcess(bridge, requestId);
   };
   const forgetCancel = cancelWithSession(cancel);
-  config.signal?.addEventListener?.('abort', cancel);
-  const { onTextProgress } = config;
+  request.signal?.addEventListener('abort', cancel);
+  const { onTextProgress } = request;
   const stopProgress =
     onTextProgress &&
     bridge.onApiTextProgress((id, text) => {
@@ -48,21 +44,26 @@ async function send(bridge: DesktopBridge, config: InternalAxiosRequestConfig): 
   try {
     releaseSlot = await acquireBridgeRequestSlot(abandoned.signal);
     abandoned.signal.throwIfAborted();
-    refuseWhenOffline(config);
-    const request = toBridgeRequest(config, requestId);
+    refuseWhenOffline();
     isSent = true;
-    const reply = await bridge.requestApi(request);
+    const reply = await bridge.requestApi({
+      requestId,
+      responseType: request.responseType ?? 'json',
+      path: writePath(request),
+      method: request.method,
+      body: request.body,
+    });
     hearServiceTime(reply.headers.date);
     // What arrives for an abandoned request may belong to an ended session.
     abandoned.signal.throwIfAborted();
     return reply;
   } catch (error) {
-    throw abandoned.signal.aborted ? new CanceledError(undefined, config) : error;
+    throw abandoned.signal.aborted ? new RequestCancelled() : error;
   } finally {
     stopProgress?.();
     releaseSlot?.();
     forgetCancel();
-    config.signal?.removeEventListener?.('abort', cancel);
+    request.signal?.removeEventListener('abort', cancel);
   }
 }
 
@@ -74,43 +75,19 @@ async function cancelInMainProcess(bridge: DesktopBridge, requestId: string): Pr
   }
 }
 
-function toBridgeRequest(config: InternalAxiosRequestConfig, requestId: string): ApiProxyRequest {
-  return {
-    requestId,
-    responseType: config.responseType === 'arraybuffer' ? 'arraybuffer' : 'json',
-    path: axios.getUri(config),
-    method: ApiMethod.parse((config.method ?? 'get').toUpperCase()),
-    // The HTTP client has written the body as text; the bridge carries the value itself.
-    body: typeof config.data === 'string' ? JSON.parse(config.data) : config.data,
-  };
-}
-
-function toResponse(reply: ApiProxyReply, config: InternalAxiosRequestConfig): AxiosResponse {
-  const response: AxiosResponse = {
-    data: reply.data,
-    status: reply.status,
-    statusText: '',
-    headers: AxiosHeaders.from(reply.headers),
-    config,
-  };
+function accept(reply: ApiProxyReply): ApiReply {
   if (reply.status === 401) {
     announceSessionExpired();
-    throw new CanceledError('Desktop session expired', config);
+    throw new RequestCancelled('Desktop session expired');
   }
-  if (config.validateStatus && !config.validateStatus(reply.status)) {
-    const code = reply.status >= 500 ? AxiosError.ERR_BAD_RESPONSE : AxiosError.ERR_BAD_REQUEST;
-    throw new AxiosError('Desktop API request failed', code, config, undefined, response);
-  }
-  return response;
+  if (reply.status < 200 || reply.status > 299) throw new RequestFailure('Desktop API request failed', reply);
+  return reply;
 }
 
-function refuseWhenOffline(config: InternalAxiosRequestConfig): void {
+function refuseWhenOffline(): void {
   if (navigator.onLine) return;
-  throw new AxiosError('Desktop is offline', AxiosError.ERR_NETWORK, config, undefined, {
-    data: { messageKey: 'api.error.networkOffline' },
+  throw new RequestFailure('Desktop is offline', {
     status: 0,
-    statusText: '',
-    headers: {},
-    config,
+    data: { messageKey: 'api.error.networkOffline' },
   });
 }

@@ -1,14 +1,13 @@
-import { type AxiosRequestConfig, isAxiosError } from 'axios';
+import type { ApiRequest } from './api-request.ts';
 
-type SentRequest = Pick<AxiosRequestConfig, 'method' | 'url'>;
+type SentRequest = Pick<ApiRequest, 'method' | 'path'>;
 
 const requests = new WeakMap<object, SentRequest>();
 
-/** A broken connection reaches the page as an error that doesn't name its request. */
-export function noteFailedRequest(failure: unknown, request: SentRequest): void {
-  if (typeof failure === 'object' && failure !== null) requests.set(failure, request);
+/** A failure doesn't name its request: that of a broken connection is the main process's own error. */
+export function noteFailedRequest(failure: unknown, request: SentRequest | undefined): void {
+  if (request && typeof failure === 'object' && failure !== null) requests.set(failure, request);
 }
 
-/** The request that has failed, as far as it is known. */
-export const failedRequest = (failure: unknown): SentRequest =>
-  requests.get(Object(failure)) ?? ((isAxiosError(failure) && failure.config) || {});
+/** The request that has failed, if it is known. */
+export const failedRequest = (failure: unknown): SentRequest | undefined => requests.get(Object(failure));

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { desktopApiClient } from './desktop-api-client.ts';
+import type { ApiProxyRequest } from '../../../shared/contracts/channels/api-proxy.ts';
 import { resolveFileDeliveryUrl } from './file-delivery.ts';
 
 afterEach(() => {
@@ -7,25 +7,32 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-const answerWith = (url: string) =>
-  vi.spyOn(desktopApiClient, 'get').mockResolvedValue({ data: { code: 200, data: { url } } });
+function answerWith(url: string) {
+  const requestApi = vi.fn(async (_request: ApiProxyRequest) => ({
+    status: 200,
+    headers: {},
+    data: { code: 200, data: { url } },
+  }));
+  vi.stubGlobal('desktopBridge', { requestApi });
+  return requestApi;
+}
 const { signal } = new AbortController();
 
 test('asks once for each reference until its address may have expired', async () => {
   vi.useFakeTimers();
-  const get = answerWith('https://files.example/a');
+  const requestApi = answerWith('https://files.example/a');
   const reference = '/api/file?key=a%2Fb&variant=thumb';
   await resolveFileDeliveryUrl(reference, signal);
   vi.advanceTimersByTime(8 * 60_000 - 1);
   expect(await resolveFileDeliveryUrl(reference, signal)).toBe('https://files.example/a');
-  expect(get).toHaveBeenCalledOnce();
-  expect(get.mock.calls[0]).toMatchObject([
-    '/file',
-    { params: { key: 'a/b', delivery: 'url', variant: 'thumb' } },
-  ]);
+  expect(requestApi).toHaveBeenCalledOnce();
+  expect(requestApi.mock.calls[0]?.[0]).toMatchObject({
+    method: 'GET',
+    path: '/api/file?key=a%2Fb&delivery=url&variant=thumb',
+  });
   vi.advanceTimersByTime(1);
   await resolveFileDeliveryUrl(reference, signal);
-  expect(get).toHaveBeenCalledTimes(2);
+  expect(requestApi).toHaveBeenCalledTimes(2);
 });
 
 test.for([

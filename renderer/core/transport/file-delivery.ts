@@ -1,6 +1,6 @@
 import { isDeliveryAddress } from '../../../shared/contracts/delivery-address.ts';
+import { desktopApiClient } from './api-client.ts';
 import { findDeliveredAddress, keepDeliveredAddress, lookupsAtOnce } from './delivered-addresses.ts';
-import { desktopApiClient } from './desktop-api-client.ts';
 import type { ApiEnvelope } from './require-data.ts';
 import { createSlotGate } from './slot-gate.ts';
 
@@ -23,14 +23,14 @@ export async function resolveFileDeliveryUrl(
 }
 
 async function lookUp(reference: string, signal: AbortSignal): Promise<string> {
-  const query = new URL(reference, 'https://reference.invalid').searchParams;
-  const params = {
-    key: query.get('key'),
+  const asked = new URL(reference, 'https://reference.invalid').searchParams;
+  const query = {
+    key: asked.get('key'),
     delivery: 'url',
-    variant: query.get('variant') === 'thumb' ? 'thumb' : undefined,
+    variant: asked.get('variant') === 'thumb' ? 'thumb' : undefined,
   };
-  const reply = await desktopApiClient.get<ApiEnvelope<{ url: string }>>('/file', { params, signal });
-  const url = new URL(reply.data.data.url);
+  const reply = await desktopApiClient({ method: 'GET', path: '/file', query, signal });
+  const url = new URL((reply.data as ApiEnvelope<{ url: string }>).data.url);
   if (!isDeliveryAddress(url.href)) throw new Error('Invalid image delivery URL');
   keepDeliveredAddress(reference, url.href);
   return url.href;

@@ -1,15 +1,11 @@
-import axios, { type AxiosError } from 'axios';
+import type { ApiRequest } from './api-request.ts';
 
-const maxRetries = 2;
 const retryBudgetMs = 10_000;
-const idempotentMethods = ['GET', 'HEAD', 'OPTIONS'];
 
-export function isRetryable(error: AxiosError): boolean {
-  const { config, response } = error;
-  if (!config || config.skipRetry || axios.isCancel(error)) return false;
-  if ((config.retryCount ?? 0) >= maxRetries) return false;
-  if (!idempotentMethods.includes((config.method ?? 'get').toUpperCase())) return false;
-  return !response || response.status === 429 || (response.status >= 500 && response.status <= 599);
+/** Whether the same request may go better next time. Without a status there was no answer. */
+export function isRetryable({ method, skipRetry }: ApiRequest, status: number | undefined): boolean {
+  if (skipRetry || method !== 'GET') return false;
+  return status === undefined || status === 429 || (status >= 500 && status <= 599);
 }
 
 /** Milliseconds that a "retry-after" header asks for, written in seconds or as a date. */

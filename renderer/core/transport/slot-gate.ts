@@ -1,4 +1,4 @@
-import { CanceledError } from 'axios';
+import { RequestCancelled } from './request-failure.ts';
 
 type Release = () => void;
 
@@ -19,7 +19,7 @@ export function createSlotGate(limit: number): (signal?: AbortSignal) => Promise
   }
 
   return async (signal) => {
-    if (signal?.aborted) throw new CanceledError();
+    if (signal?.aborted) throw new RequestCancelled();
     if (taken < limit) return take();
     return new Promise<Release>((resolve, reject) => {
       const grant = () => {
@@ -28,7 +28,7 @@ export function createSlotGate(limit: number): (signal?: AbortSignal) => Promise
       };
       const leave = () => {
         waiting.splice(waiting.indexOf(grant), 1);
-        reject(new CanceledError());
+        reject(new RequestCancelled());
       };
       waiting.push(grant);
       signal?.addEventListener('abort', leave, { once: true });

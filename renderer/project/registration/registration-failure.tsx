@@ -1,8 +1,8 @@
 import { Alert, Text } from '@mantine/core';
-import { isAxiosError } from 'axios';
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { refusalOf, statusOf } from '../../core/transport/request-failure.ts';
 
 type Props = { failure: unknown; isCreated: boolean };
 
@@ -43,15 +43,15 @@ function noticeOf(failure: unknown, isCreated: boolean): Notice | undefined {
       className: 'vostrel-desktop-project-registration__logo-retry',
     };
   }
-  const reply = isAxiosError(failure) ? failure.response : undefined;
-  if (reply?.status === 409) {
+  const status = statusOf(failure);
+  if (status === 409) {
     return {
       key: 'desktopWorkspace.projectCreateConflict',
       className: 'vostrel-desktop-workspace__project-conflict',
     };
   }
   // A server that doesn't know the platform fields yet refuses the request without naming a field.
-  if (reply?.status === 400 && reply.data?.messageKey === 'api.error.project.inputInvalid') {
+  if (status === 400 && refusalOf(failure).messageKey === 'api.error.project.inputInvalid') {
     return {
       key: 'desktopWorkspace.serverUpdateRequired',
       className: 'vostrel-desktop-project-registration__server-version-error',

@@ -1,4 +1,3 @@
-import { isAxiosError } from 'axios';
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import { apiService } from '../../core/data/api-service.ts';
@@ -8,6 +7,7 @@ import type { Project } from '../../core/data/projects/project-records.ts';
 import { useCreateProject } from '../../core/data/projects/projects.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
+import { refusalOf } from '../../core/transport/request-failure.ts';
 import { type ProjectFormValues, projectFormSchema } from '../project-form.ts';
 
 const emptyForm: ProjectFormValues = {
@@ -82,8 +82,8 @@ export function useProjectRegistration(onRegistered: (projectId: string) => void
 }
 
 function fieldFaultsOf(error: unknown) {
-  const faults = isAxiosError(error) ? error.response?.data?.fieldErrors : undefined;
+  const { fieldErrors: faults = {} } = refusalOf(error);
   return checkedFields
-    .filter((field) => faults?.[field])
+    .filter((field) => faults[field])
     .map((field) => ({ field, message: String(faults[field]) }));
 }

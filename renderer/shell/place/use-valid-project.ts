@@ -1,10 +1,10 @@
 import { notifications } from '@mantine/notifications';
 import { useQueryClient } from '@tanstack/react-query';
-import { isAxiosError } from 'axios';
 import { useEffect, useEffectEvent } from 'react';
 import type { ProjectPermission } from '../../core/data/projects/project-permission.ts';
 import { isDeletedHere } from '../../core/data/projects/projects.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { statusOf } from '../../core/transport/request-failure.ts';
 import type { ProjectList } from './use-project-list.ts';
 
 type Options = {
@@ -18,8 +18,7 @@ type Options = {
 };
 
 /** The project is gone, or no longer open to this user. */
-const isRefused = (failure: unknown) =>
-  isAxiosError(failure) && [403, 404].includes(failure.response?.status ?? 0);
+const isRefused = (failure: unknown) => [403, 404].includes(statusOf(failure) ?? 0);
 
 /** Leads to another project when the current one is gone or refused, and to the first when there is none. */
 export function useValidProject({ projectId, list, access, isWatching, onReplace }: Options): void {

@@ -1,5 +1,4 @@
 import { Button, Loader, Text, Title } from '@mantine/core';
-import { isAxiosError } from 'axios';
 import { useDeferredValue, useId, useMemo, useState } from 'react';
 import type { AiTraceEvent } from '../../../../shared/contracts/discovery/ai-trace.ts';
 import { DiscoveryContractError } from '../../../../shared/contracts/discovery/discovery-contract-error.ts';
@@ -8,6 +7,7 @@ import type { DiscoveryState } from '../../../../shared/contracts/discovery/disc
 import { useAnnouncement } from '../../../core/controls/news/use-announcement.ts';
 import { mostEvents } from '../../../core/data/discovery/use-discovery-ai-traces.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { statusOf } from '../../../core/transport/request-failure.ts';
 import { isWorkingPhase } from '../live-discovery.ts';
 import './feed.css';
 import { FeedControls } from './feed-controls.tsx';
@@ -135,7 +135,7 @@ export function DiscoveryEventFeed({
 
 function FeedFailure({ error, fetching, onRetry }: Pick<Props, 'error' | 'fetching' | 'onRetry'>) {
   const { t } = useTranslation();
-  const status = isAxiosError(error) ? error.response?.status : undefined;
+  const status = statusOf(error);
   const isForbidden =
     status === 403 || (error instanceof DiscoveryContractError && error.code === 'FORBIDDEN');
   const reason = isForbidden ? 'forbidden' : status === 404 ? 'unsupported' : 'error';

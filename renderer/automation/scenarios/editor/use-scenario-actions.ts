@@ -1,8 +1,8 @@
-import { isCancel } from 'axios';
 import { useRef, useState } from 'react';
 import { useAbortOnUnmount } from '../../../core/data/ai-cases/use-abort-on-unmount.ts';
 import { AutomationConsentCancelledError } from '../../../core/data/computer/ask-automation-consent.ts';
 import { useRepeatableCreate } from '../../../core/data/repeatable-create.ts';
+import { isCancelled } from '../../../core/transport/request-failure.ts';
 import { prepareWorker } from '../../devices/connection/prepare-worker.ts';
 import { useEngineInstallation } from '../../devices/engine/use-engine-installation.tsx';
 import { explainDeviceFailure } from '../../devices/explain-device-failure.ts';
@@ -21,10 +21,10 @@ type Options = {
 };
 
 /** The user said no, has left the screen or the session, or sees at the steps what is wrong. */
-const isCancelled = (error: unknown) =>
+const isExpected = (error: unknown) =>
   error instanceof AutomationConsentCancelledError ||
   error instanceof LostStepsError ||
-  isCancel(error) ||
+  isCancelled(error) ||
   (error instanceof DOMException && error.name === 'AbortError');
 
 /** Saves the draft and tries its steps, one action at a time and only while the draft has no faults. */
@@ -46,7 +46,7 @@ export function useScenarioActions({ work, setWork, saving, trial, check }: Opti
     try {
       await action();
     } catch (error) {
-      if (!isCancelled(error)) setFailure(explainDeviceFailure(error));
+      if (!isExpected(error)) setFailure(explainDeviceFailure(error));
     } finally {
       isRunning.current = false;
       setIsBusy(false);

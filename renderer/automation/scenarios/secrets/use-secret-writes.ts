@@ -1,7 +1,7 @@
-import { isCancel } from 'axios';
 import { useState } from 'react';
 import type { MobileSecretScope } from '../../../../shared/contracts/mobile-runs/mobile-secrets.ts';
 import { mobileSecretsBridge } from '../../../core/data/computer/mobile-secrets-bridge.ts';
+import { isCancelled } from '../../../core/transport/request-failure.ts';
 
 type Secret = { name: string; value: string };
 
@@ -18,7 +18,7 @@ export function useSecretWrites(scope: MobileSecretScope, refresh: () => Promise
       return true;
     } catch (error) {
       // A cancelled request belongs to a session that has ended.
-      if (!isCancel(error)) setFailure(error);
+      if (!isCancelled(error)) setFailure(error);
       return false;
     } finally {
       void refresh();

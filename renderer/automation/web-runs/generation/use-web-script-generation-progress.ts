@@ -1,5 +1,4 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
-import { isAxiosError, isCancel } from 'axios';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { invalidate } from '../../../core/data/cached-views.ts';
 import {
@@ -11,6 +10,7 @@ import {
 import { webCredentialPort } from '../../../core/data/web-runs/web-credential-port.ts';
 import { webExecutionKeys, webScriptGenerationKeys } from '../../../core/data/web-runs/web-run-keys.ts';
 import type { WebScriptGenerationRequest } from '../../../core/data/web-runs/web-script-generation.ts';
+import { isCancelled, statusOf } from '../../../core/transport/request-failure.ts';
 import { useGenerationLookup } from './use-generation-lookup.ts';
 import { useGenerationPointer } from './use-generation-pointer.ts';
 
@@ -23,8 +23,7 @@ type Options = {
   canCancel: boolean;
 };
 
-const isDenial = (error: unknown) =>
-  isAxiosError(error) && [401, 403].includes(error.response?.status ?? Number.NaN);
+const isDenial = (error: unknown) => [401, 403].includes(statusOf(error) ?? 0);
 
 /**
  * Generates one script at a time for each test record, and finds a running generation again after the dialog has
@@ -69,7 +68,7 @@ export function useWebScriptGenerationProgress({ projectId, recordId, testCaseId
 
   const hasEnded = job !== undefined && job.status !== 'GENERATING';
   const isCancelMoot = hasEnded && !isDenial(cancellation.error);
-  const creationError = isCancel(creation.error) ? null : creation.error;
+  const creationError = isCancelled(creation.error) ? null : creation.error;
   const error =
     identity.error ??
     (job ? detail.error : lookup.failure) ??

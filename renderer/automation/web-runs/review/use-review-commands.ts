@@ -1,10 +1,10 @@
-import { isAxiosError } from 'axios';
 import { useRef, useState } from 'react';
 import {
   useWebRunReviewMutation,
   type WebRunReviewCommand,
 } from '../../../core/data/web-runs/use-web-run-reviews.ts';
 import type { WebRunReviewRequest } from '../../../core/data/web-runs/web-review-requests.ts';
+import { statusOf } from '../../../core/transport/request-failure.ts';
 
 type Options = {
   projectId: string;
@@ -64,6 +64,6 @@ export function useReviewCommands({ projectId, runId, subject, refresh, onReview
 export type ReviewCommands = ReturnType<typeof useReviewCommands>;
 
 function isRefusal(error: unknown): boolean {
-  const status = isAxiosError(error) ? (error.response?.status ?? 0) : 0;
+  const status = statusOf(error) ?? 0;
   return status >= 400 && status < 500;
 }

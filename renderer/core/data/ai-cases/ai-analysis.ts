@@ -8,18 +8,13 @@ import type {
   AiQaResult,
   AiSceneMappingResult,
 } from './ai-analysis-records.ts';
-import { AI_REQUEST_TIMEOUT } from './request-drafts.ts';
 import { useAbortOnUnmount } from './use-abort-on-unmount.ts';
 
 /** A question to the model about test cases that exist; the answer changes nothing by itself. */
 const analysis =
   <Result>(action: 'map-scenes' | 'analyze-coverage' | 'qa-analysis') =>
   (projectId: string, selection: AiAnalysisSelection, signal: AbortSignal) =>
-    api.post<Result>(
-      `/projects/${projectId}/ai-testcase-analysis`,
-      { ...selection, action },
-      { timeout: AI_REQUEST_TIMEOUT, signal },
-    );
+    api.post<Result>(`/projects/${projectId}/ai-testcase-analysis`, { ...selection, action }, { signal });
 
 export const requestMapScenes = analysis<AiSceneMappingResult>('map-scenes');
 export const requestCoverageAnalysis = analysis<AiCoverageResult>('analyze-coverage');

@@ -7,9 +7,7 @@ import type { AiTestCaseProfile } from './ai-draft-records.ts';
 const profilesKey = (projectId: string) => ['ai-testcase-drafts', 'profiles', projectId];
 
 export const fetchAiTestCaseProfiles = (projectId: string) =>
-  api.get<{ profiles: AiTestCaseProfile[] }>(`/projects/${projectId}/ai-testcase-drafts`, undefined, {
-    timeout: 30_000,
-  });
+  api.get<{ profiles: AiTestCaseProfile[] }>(`/projects/${projectId}/ai-testcase-drafts`);
 
 /** The models that can write test cases in a project. */
 export function useAiTestCaseProfiles(projectId: string) {

@@ -25,9 +25,7 @@ export type AiTestCaseDraftApplyRequest = {
 };
 
 export const applyAiTestCaseDrafts = (projectId: string, body: AiTestCaseDraftApplyRequest) =>
-  api.post<{ createdCount: number }>(`/projects/${projectId}/ai-testcase-drafts/apply`, body, {
-    timeout: 30_000,
-  });
+  api.post<{ createdCount: number }>(`/projects/${projectId}/ai-testcase-drafts/apply`, body);
 
 type Application = {
   expectedVersion: HierarchyVersion;

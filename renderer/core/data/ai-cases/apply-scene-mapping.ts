@@ -1,6 +1,6 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query';
-import { isAxiosError } from 'axios';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
+import { statusOf } from '../../transport/request-failure.ts';
 import { requireData } from '../../transport/require-data.ts';
 import { serviceLikeError } from '../../transport/service-like-error.ts';
 import { apiService } from '../api-service.ts';
@@ -26,9 +26,7 @@ export type SceneMappings = {
 };
 
 export const applySceneMappings = (projectId: string, body: SceneMappings) =>
-  api.post<{ affectedLinks: number }>(`/projects/${projectId}/ai-testcase-analysis/map-scenes/apply`, body, {
-    timeout: 30_000,
-  });
+  api.post<{ affectedLinks: number }>(`/projects/${projectId}/ai-testcase-analysis/map-scenes/apply`, body);
 
 type Confirmed = {
   expectedVersion: MappingVersion;
@@ -55,7 +53,7 @@ export function useApplyAiSceneMapping(
         try {
           return await send(expectedVersion);
         } catch (error) {
-          if (!isAxiosError(error) || error.response?.status !== 409) throw error;
+          if (statusOf(error) !== 409) throw error;
         }
         // That version is of the whole project; the answer was paid for, and holds where nobody has changed the steps.
         const { testCases, snapshotVersion } = requireData((await fetchMappingSnapshot(projectId)).data);

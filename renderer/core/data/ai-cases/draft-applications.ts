@@ -1,4 +1,4 @@
-import { isAxiosError, isCancel } from 'axios';
+import { isCancelled, statusOf } from '../../transport/request-failure.ts';
 import type { TestCaseHierarchySnapshot } from '../test-cases/test-case-records.ts';
 import type { HierarchyVersion } from '../version-tokens.ts';
 import type { AiTestCaseDraft } from './ai-draft-records.ts';
@@ -42,7 +42,7 @@ export class DraftApplications {
       this.#unanswered = [];
       return { createdCount, drafts: attempt.drafts };
     } catch (error) {
-      if (isCancel(error) || isAnswered(error)) throw error;
+      if (isCancelled(error) || isAnswered(error)) throw error;
       this.#unanswered.push(attempt);
       const tree = await this.#readTree().catch(() => undefined);
       const stored = tree && this.#storedIn(tree);
@@ -71,6 +71,6 @@ export class DraftApplications {
  * afterwards.
  */
 function isAnswered(error: unknown): boolean {
-  const status = isAxiosError(error) ? error.response?.status : undefined;
+  const status = statusOf(error);
   return status !== undefined && status < 500 && status !== 408;
 }

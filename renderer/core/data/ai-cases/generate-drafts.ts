@@ -1,7 +1,7 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query';
-import { isAxiosError } from 'axios';
 import { useEffect, useState } from 'react';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
+import { refusalOf } from '../../transport/request-failure.ts';
 import { requireData } from '../../transport/require-data.ts';
 import { invalidateAiCredits } from './ai-credits.ts';
 import type { AiTestCaseDraftRequest } from './ai-draft-records.ts';
@@ -35,7 +35,7 @@ export function useGenerateAiTestCaseDrafts(projectId: string) {
       setRun({ startedAt: now, now, reportedAt: now, progress: beginning });
     },
     onError: async (error) => {
-      const messageKey = isAxiosError(error) ? error.response?.data?.messageKey : undefined;
+      const messageKey = refusalOf(error).messageKey;
       if (messageKey === 'api.error.ai.modelUnavailable')
         await invalidateAiTestCaseProfiles(client, projectId);
       showApiErrorModal(error);

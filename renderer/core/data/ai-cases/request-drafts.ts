@@ -1,11 +1,11 @@
-import { AxiosError, type AxiosResponse } from 'axios';
 import { apiClient } from '../../transport/api-client.ts';
+import type { ApiRequest } from '../../transport/api-request.ts';
+import { noteFailedRequest } from '../../transport/failed-request.ts';
+import { RequestFailure } from '../../transport/request-failure.ts';
 import type { ApiEnvelope } from '../../transport/require-data.ts';
+import { serviceLikeError } from '../../transport/service-like-error.ts';
 import type { AiTestCaseDraftRequest, AiTestCaseDraftResult } from './ai-draft-records.ts';
 import { type AiDraftProgress, parseDraftProgress } from './draft-progress.ts';
-
-/** How long a model may take. */
-export const AI_REQUEST_TIMEOUT = 130_000;
 
 type Reply = ApiEnvelope<AiTestCaseDraftResult>;
 type Line = { type: string; status: number; body: Reply };
@@ -21,33 +21,31 @@ export async function requestAiTestCaseDrafts(
     const progress = parseDraftProgress(text);
     if (progress) onProgress(progress);
   };
-  const response = await apiClient.post<Reply | string>(
-    `/projects/${projectId}/ai-testcase-drafts`,
-    { ...body, streamProgress: true },
-    { timeout: AI_REQUEST_TIMEOUT, signal, responseType: 'text', onTextProgress: report },
-  );
-  const { data } = response;
-  if (typeof data !== 'string') return data;
-  report(data);
-  return readResult(data, response);
+  const request: ApiRequest = {
+    method: 'POST',
+    path: `/projects/${projectId}/ai-testcase-drafts`,
+    body: { ...body, streamProgress: true },
+    signal,
+    onTextProgress: report,
+  };
+  const reply = await apiClient(request);
+  if (typeof reply.data !== 'string') return reply.data as Reply;
+  report(reply.data);
+  const result = findResult(reply.data);
+  if (result && result.status < 400) return result.body;
+
+  const failure = result
+    ? new RequestFailure('AI generation failed', { ...reply, status: result.status, data: result.body })
+    : serviceLikeError('Incomplete AI progress response', 502, {
+        messageKey: 'api.error.ai.invalidResponse',
+      });
+  noteFailedRequest(failure, request);
+  throw failure;
 }
 
-function readResult(text: string, response: AxiosResponse): Reply {
-  const lines = text
+const findResult = (text: string): Line | undefined =>
+  text
     .trim()
     .split('\n')
-    .map((line): Line => JSON.parse(line));
-  const result = lines.findLast(({ type }) => type === 'result');
-  if (!result) {
-    const data = { messageKey: 'api.error.ai.invalidResponse' };
-    throw failure('Incomplete AI progress response', { ...response, status: 502, data, headers: {} });
-  }
-  const { status, body } = result;
-  if (status >= 400) throw failure('AI generation failed', { ...response, status, data: body });
-  return body;
-}
-
-function failure(message: string, response: AxiosResponse): AxiosError {
-  const code = response.status >= 500 ? AxiosError.ERR_BAD_RESPONSE : AxiosError.ERR_BAD_REQUEST;
-  return new AxiosError(message, code, response.config, undefined, response);
-}
+    .map((line): Line => JSON.parse(line))
+    .findLast(({ type }) => type === 'result');

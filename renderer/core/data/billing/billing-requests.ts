@@ -2,10 +2,6 @@ import { z } from 'zod';
 import { api } from '../service-calls.ts';
 import type { CreditCheckout, CreditTransactionPage, ProjectBilling } from './billing-records.ts';
 
-/** The service waits for the payment provider before it answers. */
-export const BILLING_MUTATION_TIMEOUT_MS = 40_000;
-const patiently = { timeout: BILLING_MUTATION_TIMEOUT_MS };
-
 const billingShape = z.object({
   role: z.string(),
   subscription: z.object({ planCode: z.string(), seats: z.number(), seatPrice: z.number() }),
@@ -38,24 +34,21 @@ export const createCreditOrder = (projectId: string, productCode: string) =>
 export const confirmCreditOrder = (projectId: string, paymentId: string) =>
   api.post<{ creditAmount?: number | null } | null>(
     ofProject(projectId, `credit-orders/${encodeURIComponent(paymentId)}/confirm`),
-    undefined,
-    patiently,
   );
 
 export const refundCreditOrder = (projectId: string, orderId: string) =>
-  api.post(ofProject(projectId, `credit-orders/${orderId}/refund`), undefined, patiently);
+  api.post(ofProject(projectId, `credit-orders/${orderId}/refund`));
 
 export const registerBillingMethod = (projectId: string, billingKey: string) =>
-  api.post(ofProject(projectId, 'billing-method'), { billingKey }, patiently);
+  api.post(ofProject(projectId, 'billing-method'), { billingKey });
 
-export const deleteBillingMethod = (projectId: string) =>
-  api.delete(ofProject(projectId, 'billing-method'), undefined, undefined, patiently);
+export const deleteBillingMethod = (projectId: string) => api.delete(ofProject(projectId, 'billing-method'));
 
 export const startSubscriptionCheckout = (projectId: string, seats: number) =>
-  api.post(ofProject(projectId, 'subscription/checkout'), { seats }, patiently);
+  api.post(ofProject(projectId, 'subscription/checkout'), { seats });
 
 export const setSubscriptionCancellation = (projectId: string, cancel: boolean) =>
-  api.post(ofProject(projectId, 'subscription/cancel'), { cancel }, patiently);
+  api.post(ofProject(projectId, 'subscription/cancel'), { cancel });
 
 export const changeSubscriptionSeats = (projectId: string, seats: number) =>
-  api.patch(ofProject(projectId, 'subscription/seats'), { seats }, undefined, patiently);
+  api.patch(ofProject(projectId, 'subscription/seats'), { seats });

@@ -1,6 +1,6 @@
-import { type AxiosError, CanceledError, isAxiosError, isCancel } from 'axios';
 import { BridgeMissingError } from '../../transport/absent-bridge.ts';
 import { isOnline } from '../../transport/online-status.ts';
+import { isCancelled, RequestCancelled, RequestFailure } from '../../transport/request-failure.ts';
 import { withinSession } from '../../transport/within-session.ts';
 
 type VaultFault = 'restartRequired' | 'offline' | 'failed';
@@ -11,18 +11,18 @@ type VaultFault = 'restartRequired' | 'offline' | 'failed';
  */
 export async function askVault(
   call: () => Promise<unknown>,
-  explain: (fault: VaultFault) => AxiosError,
+  explain: (fault: VaultFault) => RequestFailure,
   signal?: AbortSignal,
 ): Promise<unknown> {
   if (!isOnline()) throw explain('offline');
-  const cancelled = () => new CanceledError();
+  const cancelled = () => new RequestCancelled();
   if (signal?.aborted) throw cancelled();
 
   // A failure is returned like an answer, so that `withinSession` drops it too when the session has ended.
   const toFailure = (error: unknown) =>
-    isCancel(error) ? error : explain(error instanceof BridgeMissingError ? 'restartRequired' : 'failed');
+    isCancelled(error) ? error : explain(error instanceof BridgeMissingError ? 'restartRequired' : 'failed');
   const answer = await withinSession(() => call().catch(toFailure), cancelled);
   if (signal?.aborted) throw cancelled();
-  if (isAxiosError(answer) || isCancel(answer)) throw answer;
+  if (answer instanceof RequestFailure) throw answer;
   return answer;
 }

@@ -1,7 +1,7 @@
-import { isCancel } from 'axios';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { WorkerState } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
 import { advanceRequestEpoch } from '../../transport/request-epoch.ts';
+import { isCancelled } from '../../transport/request-failure.ts';
 import { fetchAndroidHelpers } from './android-helpers-bridge.ts';
 import { AutomationConsentCancelledError, askAutomationConsent } from './ask-automation-consent.ts';
 import { automationEngineBridge } from './automation-engine-bridge.ts';
@@ -130,7 +130,7 @@ test('refuses what virtual devices never answer or are asked', async () => {
 });
 
 test('signing settings fail with a text of their own, and silently for an ended session', async () => {
-  const messageKeyOf = (messageKey: string) => ({ response: { status: 400, data: { messageKey } } });
+  const messageKeyOf = (messageKey: string) => ({ status: 400, data: { messageKey } });
   bridge.getIosSigning
     .mockResolvedValueOnce({ ok: false, code: 'STORAGE_UNAVAILABLE' })
     .mockRejectedValueOnce(new Error('broken'));
@@ -142,7 +142,7 @@ test('signing settings fail with a text of their own, and silently for an ended 
     advanceRequestEpoch();
     throw new Error('gone');
   });
-  expect(await iosSigningBridge.get(scope).catch(isCancel)).toBe(true);
+  expect(await iosSigningBridge.get(scope).catch(isCancelled)).toBe(true);
   vi.stubGlobal('desktopBridge', undefined);
   await expect(iosSigningBridge.get(scope)).rejects.toMatchObject(
     messageKeyOf('desktopIosSigning.restartRequired'),
@@ -151,7 +151,7 @@ test('signing settings fail with a text of their own, and silently for an ended 
 
 test('a secret leaves the page once, and failures of its vault read like those of the service', async () => {
   const secrets = { ...scope, projectId: 'p1' };
-  const saying = (messageKey: string) => ({ response: { status: 400, data: { messageKey } } });
+  const saying = (messageKey: string) => ({ status: 400, data: { messageKey } });
   const request = { scope: secrets, name: 'login', value: 'hunter2' };
   const values: string[] = [];
   bridge.registerMobileSecret.mockImplementation(async ({ value }) => {
@@ -170,5 +170,5 @@ test('a secret leaves the page once, and failures of its vault read like those o
     advanceRequestEpoch();
     return { ok: true, names: ['login'] };
   });
-  expect(await mobileSecretsBridge.list(secrets).catch(isCancel)).toBe(true);
+  expect(await mobileSecretsBridge.list(secrets).catch(isCancelled)).toBe(true);
 });

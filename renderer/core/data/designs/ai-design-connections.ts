@@ -29,11 +29,10 @@ type AiConnectionRequest = {
 };
 
 export const fetchAiDesignConnectionModels = (projectId: string) =>
-  api.get<AiConnectionModels>(`/projects/${projectId}/ai-design-connections`, undefined, { timeout: 30_000 });
+  api.get<AiConnectionModels>(`/projects/${projectId}/ai-design-connections`);
 
 export const generateAiDesignConnections = (projectId: string, body: AiConnectionRequest) =>
   api.post<{ createdCount: number }>(`/projects/${projectId}/ai-design-connections`, body, {
-    timeout: 120_000,
     skipRetry: true,
   });
 

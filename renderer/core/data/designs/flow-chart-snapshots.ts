@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { isAxiosError } from 'axios';
+import { statusOf } from '../../transport/request-failure.ts';
 import { requireData } from '../../transport/require-data.ts';
 import { flowChartSnapshotsKey } from '../milestones/milestone-keys.ts';
 import type { RecordStatus, StepResultStatus } from '../milestones/milestone-records.ts';
@@ -88,7 +88,7 @@ export const fetchFlowChartSnapshotTestCase = (
 
 /** Why asking again can't help: the user may not see the record, or it is gone. */
 export function accessRefusal(error: unknown): 'forbidden' | 'notFound' | undefined {
-  const status = isAxiosError(error) ? error.response?.status : undefined;
+  const status = statusOf(error);
   if (status === 403) return 'forbidden';
   return status === 404 ? 'notFound' : undefined;
 }

@@ -1,5 +1,5 @@
 import { type QueryClient, type QueryKey, useQuery } from '@tanstack/react-query';
-import { isAxiosError } from 'axios';
+import { refusalOf } from '../../transport/request-failure.ts';
 import { requireData } from '../../transport/require-data.ts';
 import { editViews, invalidate } from '../cached-views.ts';
 import { shapes } from '../reply-shapes.ts';
@@ -39,7 +39,7 @@ export function keepDataOfProject(projectId: string) {
 
 /** The service's refusal to list a project that is too large for one snapshot. */
 export function isWorkspaceCapacityError(error: unknown): boolean {
-  return isAxiosError(error) && error.response?.data?.messageKey === 'api.error.workspace.capacity';
+  return refusalOf(error).messageKey === 'api.error.workspace.capacity';
 }
 
 export const fetchMappingSnapshot = (projectId: string, filter: DesignTagFilter = {}, signal?: AbortSignal) =>

@@ -1,8 +1,8 @@
-import type { AxiosRequestConfig } from 'axios';
 import { z } from 'zod';
 import { DiscoveryContractError } from '../../../../shared/contracts/discovery/discovery-contract-error.ts';
 import { ScopeId, Uuid } from '../../../../shared/contracts/primitives.ts';
-import { desktopApiClient } from '../../transport/desktop-api-client.ts';
+import { desktopApiClient } from '../../transport/api-client.ts';
+import type { ApiRequest } from '../../transport/api-request.ts';
 import {
   FailureAnalysisContext,
   FailureAnalysisPreview,
@@ -20,7 +20,12 @@ export const failureAnalysisApi = {
   async preview(query: z.input<typeof PreviewQuery>, signal?: AbortSignal): Promise<FailureAnalysisPreview> {
     const { runId, ...params } = checkInput(PreviewQuery, query);
     const { cursor } = params;
-    const { data } = await exchange(FailureAnalysisPreview, { url: analysesPath(runId), params, signal });
+    const { data } = await exchange(FailureAnalysisPreview, {
+      method: 'GET',
+      path: analysesPath(runId),
+      query: params,
+      signal,
+    });
     const isNextPage =
       !cursor || (data.nextCursor !== cursor && data.recentAnalyses.every(({ id }) => id !== cursor));
     if (!isNextPage || !isOfContext(data, query)) throw protocolFault();
@@ -31,10 +36,9 @@ export const failureAnalysisApi = {
     const { runId, ...body } = checkInput(FailureAnalysisRequest, request);
     const { status, data } = await exchange(FailureAnalysisRecord, {
       method: 'POST',
-      url: analysesPath(runId),
-      data: body,
+      path: analysesPath(runId),
+      body,
       signal,
-      timeout: 90_000,
     });
     const isAnswer =
       (status === 202) === (data.status === 'PROCESSING') &&
@@ -47,8 +51,13 @@ export const failureAnalysisApi = {
 
   async result(query: z.input<typeof ResultQuery>, signal?: AbortSignal): Promise<FailureAnalysisRecord> {
     const { projectId, analysisId } = checkInput(ResultQuery, query);
-    const url = `/mobile-automation/failure-analyses/${analysisId}`;
-    const { data } = await exchange(FailureAnalysisRecord, { url, params: { projectId }, signal });
+    const path = `/mobile-automation/failure-analyses/${analysisId}`;
+    const { data } = await exchange(FailureAnalysisRecord, {
+      method: 'GET',
+      path,
+      query: { projectId },
+      signal,
+    });
     if (data.projectId !== projectId || data.id !== analysisId) throw protocolFault();
     return data;
   },
@@ -71,9 +80,9 @@ function checkInput<Output>(schema: z.ZodType<Output>, input: unknown): Output {
 }
 
 /** Takes 200, and for a request also 202, which says that the analysis goes on. */
-async function exchange<Data>(schema: z.ZodType<Data>, config: AxiosRequestConfig) {
-  const { status, data: reply } = await desktopApiClient.request<unknown>(config);
-  const isExpected = status === 200 || (status === 202 && config.method === 'POST');
+async function exchange<Data>(schema: z.ZodType<Data>, request: ApiRequest) {
+  const { status, data: reply } = await desktopApiClient(request);
+  const isExpected = status === 200 || (status === 202 && request.method === 'POST');
   const envelope = z.strictObject({ code: z.literal(status), data: schema }).safeParse(reply);
   if (!isExpected || !envelope.success) throw protocolFault();
   return { status, data: envelope.data.data };

@@ -1,7 +1,7 @@
-import { CanceledError } from 'axios';
 import type { ImageUploadRequest } from '../../../../shared/contracts/channels/image-upload.ts';
 import { getDesktopBridge } from '../../transport/get-desktop-bridge.ts';
 import { getRequestEpoch } from '../../transport/request-epoch.ts';
+import { RequestCancelled } from '../../transport/request-failure.ts';
 import type { ApiEnvelope } from '../../transport/require-data.ts';
 import { serviceLikeError } from '../../transport/service-like-error.ts';
 import { createSlotGate } from '../../transport/slot-gate.ts';
@@ -14,7 +14,7 @@ const acquireUploadSlot = createSlotGate(2);
 export const desktopUploadFile: UploadHandler = async (file, options, idempotencyKey) => {
   const epoch = getRequestEpoch();
   const requireSameSession = () => {
-    if (getRequestEpoch() !== epoch) throw new CanceledError();
+    if (getRequestEpoch() !== epoch) throw new RequestCancelled();
   };
 
   const releaseSlot = await acquireUploadSlot();

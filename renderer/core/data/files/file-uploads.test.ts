@@ -1,10 +1,10 @@
-import { isCancel } from 'axios';
 import { expect, test, vi } from 'vitest';
 import type {
   ImageUploadReply,
   ImageUploadRequest,
 } from '../../../../shared/contracts/channels/image-upload.ts';
 import { advanceRequestEpoch } from '../../transport/request-epoch.ts';
+import { isCancelled } from '../../transport/request-failure.ts';
 import { desktopUploadFile } from './desktop-upload-file.ts';
 import { thumbnailUrl } from './file-references.ts';
 import { setUploadHandler, uploadServerFile } from './file-uploads.ts';
@@ -22,10 +22,10 @@ test('an upload keeps its key until the file is stored or its session has ended'
     uploadFile: async ({ idempotencyKey }: ImageUploadRequest) => answers[keys.push(idempotencyKey) - 1],
   });
   const file = new File(['image'], 'image.png', { type: 'image/png' });
-  await expect(uploadServerFile(file)).rejects.toMatchObject({ response: refusal('quotaExceeded') });
+  await expect(uploadServerFile(file)).rejects.toMatchObject(refusal('quotaExceeded'));
   await uploadServerFile(file);
   await uploadServerFile(file, { projectId: 'p', purpose: 'design' });
-  await expect(uploadServerFile(file)).rejects.toMatchObject({ response: restart });
+  await expect(uploadServerFile(file)).rejects.toMatchObject(restart);
   expect(keys[1]).toBe(keys[0]);
   expect(new Set(keys).size).toBe(5);
 });
@@ -40,13 +40,13 @@ test('uploads two files at a time and none for an ended session', async () => {
   await vi.waitFor(() => expect(replies).toHaveLength(2));
 
   replies[0]?.({ status: 429, data: { messageKey: 'api.error.rateLimited' } });
-  expect(await uploads[0]).toMatchObject({ response: { data: { messageKey: 'api.error.rateLimited' } } });
+  expect(await uploads[0]).toMatchObject({ data: { messageKey: 'api.error.rateLimited' } });
   await vi.waitFor(() => expect(replies).toHaveLength(3));
 
   advanceRequestEpoch();
   replies[1]?.({ status: 200, data: {} });
   replies[2]?.({ status: 200, data: {} });
-  expect((await Promise.all(uploads.slice(1))).every(isCancel)).toBe(true);
+  expect((await Promise.all(uploads.slice(1))).every(isCancelled)).toBe(true);
   expect(replies).toHaveLength(3);
 });
 

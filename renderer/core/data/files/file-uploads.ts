@@ -1,7 +1,7 @@
 import { useMutation } from '@tanstack/react-query';
-import { isAxiosError } from 'axios';
 import { API_ERROR_KEYS } from '../../errors/api-error-keys.ts';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
+import { refusalOf } from '../../transport/request-failure.ts';
 import { type ApiEnvelope, requireData } from '../../transport/require-data.ts';
 import { api } from '../service-calls.ts';
 import type { StoredFile } from './file-references.ts';
@@ -71,12 +71,8 @@ async function withFreshKeyOnce<Result>(
   }
 }
 
-function isSessionEnded(error: unknown): boolean {
-  return (
-    isAxiosError(error) &&
-    error.response?.data?.messageKey === API_ERROR_KEYS.fileUploadSessionRestartRequired
-  );
-}
+const isSessionEnded = (error: unknown) =>
+  refusalOf(error).messageKey === API_ERROR_KEYS.fileUploadSessionRestartRequired;
 
 async function uploadFromPage(file: File, options: UploadOptions): Promise<ApiEnvelope<StoredFile>> {
   const checksumSha256 = await sha256Base64(file);

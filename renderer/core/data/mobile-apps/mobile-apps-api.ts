@@ -1,6 +1,6 @@
-import type { AxiosInstance } from 'axios';
 import { z } from 'zod';
-import { desktopApiClient } from '../../transport/desktop-api-client.ts';
+import { desktopApiClient } from '../../transport/api-client.ts';
+import type { SendRequest } from '../../transport/api-request.ts';
 import { serviceCalls } from '../service-calls.ts';
 import type { MobileApp } from './mobile-app.ts';
 
@@ -11,7 +11,7 @@ export type MobileAppRegistration = Pick<MobileApp, 'projectId' | 'name' | 'plat
   expectedUpdatedAt?: string;
 };
 
-export function createMobileAppsApi(client: AxiosInstance) {
+export function createMobileAppsApi(client: SendRequest) {
   const { get, post } = serviceCalls(client);
   const path = '/mobile-automation/apps';
   return {

@@ -1,6 +1,6 @@
-import type { AxiosInstance } from 'axios';
 import type { MobileScenario } from '../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
-import { desktopApiClient } from '../../transport/desktop-api-client.ts';
+import { desktopApiClient } from '../../transport/api-client.ts';
+import type { SendRequest } from '../../transport/api-request.ts';
 import type { ApiEnvelope } from '../../transport/require-data.ts';
 import { serviceCalls } from '../service-calls.ts';
 import type { EvidencePage } from './evidence-records.ts';
@@ -46,7 +46,7 @@ type TrialRequest = Repeatable & {
 export type ScenarioSave = { projectId: string; testCaseId: string; definition: MobileScenario };
 
 /** Mobile tests at the service: what can be run where, its runs, and what they left behind. */
-export function createMobileAutomationApi(client: AxiosInstance) {
+export function createMobileAutomationApi(client: SendRequest) {
   const { get, post } = serviceCalls(client);
   const dataOf = async <Data>(reply: Promise<ApiEnvelope<Data>>) => (await reply).data;
   const base = '/mobile-automation';

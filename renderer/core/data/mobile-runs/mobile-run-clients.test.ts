@@ -1,7 +1,8 @@
-import { isAxiosError } from 'axios';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { describeApiError } from '../../errors/describe-api-error.ts';
 import { openSession } from '../../session/page-session.fixture.tsx';
+import { RequestFailure } from '../../transport/request-failure.ts';
+import { serviceLikeError } from '../../transport/service-like-error.ts';
 import { localOutboxClient } from './local-outbox-client.ts';
 import { mobileAutomationApi } from './mobile-automation-api.ts';
 import { InspectorSaveUnavailableError } from './save-inspector-version.ts';
@@ -14,7 +15,7 @@ beforeEach(() => {
 });
 
 const refusal = { code: 409, data: null, messageKey: 'api.error.mobileRun.retryConflict' };
-const refusalText = describeApiError({ isAxiosError: true, response: { data: refusal } }).message;
+const refusalText = describeApiError(serviceLikeError('refused', 409, refusal)).message;
 
 test.for([
   ['bytes', new TextEncoder().encode(JSON.stringify(refusal)), refusalText],
@@ -35,7 +36,7 @@ test('a scenario with picked elements is saved, refused, or cannot be checked at
     .mockRejectedValueOnce(new Error('INSPECTOR_UNAVAILABLE'));
   expect(await save()).toEqual({ id: 'v1' });
   const refused = await save().catch((error) => error);
-  expect(isAxiosError(refused) && describeApiError(refused).message).toBe(refusalText);
+  expect(refused instanceof RequestFailure && describeApiError(refused).message).toBe(refusalText);
   await expect(save()).rejects.toBeInstanceOf(InspectorSaveUnavailableError);
   vi.stubGlobal('desktopBridge', undefined);
   await expect(save()).rejects.toBeInstanceOf(InspectorSaveUnavailableError);

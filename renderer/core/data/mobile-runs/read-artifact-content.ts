@@ -1,21 +1,25 @@
-import { type AxiosInstance, isAxiosError } from 'axios';
+import type { SendRequest } from '../../transport/api-request.ts';
+import { RequestFailure } from '../../transport/request-failure.ts';
 
 const maxErrorBytes = 8192;
 
 /** Downloads a file that an attempt left behind. */
 export async function readArtifactContent(
-  client: AxiosInstance,
+  client: SendRequest,
   artifactId: string,
   signal: AbortSignal,
 ): Promise<Blob> {
   try {
-    const { data, headers } = await client.get<BlobPart>(
-      `/mobile-automation/artifacts/${encodeURIComponent(artifactId)}/download`,
-      { params: { delivery: 'body' }, responseType: 'arraybuffer', timeout: 60_000, signal },
-    );
-    return new Blob([data], { type: String(headers['content-type'] ?? 'application/octet-stream') });
+    const { data, headers } = await client({
+      method: 'GET',
+      path: `/mobile-automation/artifacts/${encodeURIComponent(artifactId)}/download`,
+      query: { delivery: 'body' },
+      responseType: 'arraybuffer',
+      signal,
+    });
+    return new Blob([data as BlobPart], { type: headers['content-type'] ?? 'application/octet-stream' });
   } catch (error) {
-    if (isAxiosError(error) && error.response) error.response.data = readRefusal(error.response.data);
+    if (error instanceof RequestFailure) error.data = readRefusal(error.data);
     throw error;
   }
 }

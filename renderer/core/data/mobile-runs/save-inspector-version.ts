@@ -1,6 +1,6 @@
-import { AxiosError, AxiosHeaders } from 'axios';
 import type { InspectorSaveRequest } from '../../../../shared/contracts/devices/inspector.ts';
 import { getDesktopBridge } from '../../transport/get-desktop-bridge.ts';
+import { RequestFailure } from '../../transport/request-failure.ts';
 import type { ApiEnvelope } from '../../transport/require-data.ts';
 import type { ScenarioVersion } from './mobile-run-records.ts';
 
@@ -14,9 +14,7 @@ export async function saveInspectorVersion(body: InspectorSaveRequest): Promise<
   const reply = await askMainProcess(body);
   if (reply.status === 200) return (reply.data as ApiEnvelope<ScenarioVersion>).data;
   // Reads like a request that the service refused, so that its message key is shown.
-  const config = { headers: new AxiosHeaders() };
-  const response = { ...reply, statusText: '', config };
-  throw new AxiosError('Inspector save failed', AxiosError.ERR_BAD_REQUEST, undefined, undefined, response);
+  throw new RequestFailure('Inspector save failed', reply);
 }
 
 async function askMainProcess(body: InspectorSaveRequest) {

@@ -23,7 +23,7 @@ export async function createModelProbe(
   signal?: AbortSignal,
 ): Promise<ModelProbeReply> {
   const path = `/projects/${encodeURIComponent(projectId)}/app-discovery/model-probes`;
-  return (await api.post<ModelProbeReply>(path, body, { signal, timeout: 55_000 })).data;
+  return (await api.post<ModelProbeReply>(path, body, { signal })).data;
 }
 
 /** Whether work may still name the proof. */

@@ -14,7 +14,7 @@ export async function downloadProjectExport(projectId: string, format: ProjectEx
   const reply = await api.get<ProjectExportLink>(
     `/projects/${encodeURIComponent(projectId)}/export`,
     { format },
-    { timeout: 300_000, skipRetry: true },
+    { skipRetry: true },
   );
   const { url, filename } = requireData(reply.data);
   if (!isDeliveryAddress(url)) throw new Error('Invalid export address');

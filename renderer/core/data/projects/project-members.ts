@@ -1,7 +1,7 @@
 import { type QueryClient, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
-import { isAxiosError } from 'axios';
 import type { ProjectRole } from '../../../../shared/contracts/project-rights.ts';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
+import { statusOf } from '../../transport/request-failure.ts';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
 import { invalidate } from '../cached-views.ts';
@@ -60,7 +60,7 @@ export function useAddProjectMember(projectId: string) {
       try {
         return (await addProjectMember(projectId, body)).data;
       } catch (error) {
-        const isKnown = isAxiosError(error) && error.response?.status === 409;
+        const isKnown = statusOf(error) === 409;
         const member = isKnown && (await findMember(projectId, body));
         if (!member) throw error;
         return member;
@@ -91,7 +91,7 @@ export async function refreshMembersOnForbidden(
   error: unknown,
   projectId: string,
 ): Promise<void> {
-  if (isAxiosError(error) && error.response?.status === 403) {
+  if (statusOf(error) === 403) {
     await invalidate(client, ...projectRightsKeys(projectId));
   }
 }

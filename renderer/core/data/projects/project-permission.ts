@@ -1,8 +1,8 @@
 import type { UseQueryResult } from '@tanstack/react-query';
-import { isAxiosError } from 'axios';
 import { rightsIn } from '../../../../shared/contracts/project-rights.ts';
 import { useDesktopScope } from '../../session/use-desktop-scope.ts';
 import { useOnlineStatus } from '../../transport/online-status.ts';
+import { statusOf } from '../../transport/request-failure.ts';
 import { readingState } from '../reading/reading-state.ts';
 import { useProjectMembers } from './project-members.ts';
 import { useProject } from './projects.ts';
@@ -47,7 +47,7 @@ export type ProjectPermission = ReturnType<typeof useProjectPermission>;
 
 /** Whether the service itself says that the user has no access, or that the project is gone. */
 function isRefusal(error: unknown): boolean {
-  const status = isAxiosError(error) ? error.response?.status : undefined;
+  const status = statusOf(error);
   return status === 403 || status === 404;
 }
 

@@ -31,7 +31,7 @@ test.each([
   const reading = use(() => readingState<object>(useReading(projectId)));
   expect(reading.current.status).toBe('loading');
   await waitFor(() => expect(reading.current.status).not.toBe('loading'));
-  expect(reading.current).toMatchObject({ status: 'failing', reason: { response: { status: 503 } } });
+  expect(reading.current).toMatchObject({ status: 'failing', reason: { status: 503 } });
   recover();
   await waitFor(() => expect(reading.current.status).toBe('there'));
 });

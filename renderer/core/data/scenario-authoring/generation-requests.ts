@@ -10,9 +10,6 @@ import {
   ScenarioGeneration,
 } from './generation-records.ts';
 
-/** Everything that calls a model may take this long. */
-export const GENERATION_TIMEOUT = 60_000;
-
 const base = '/mobile-automation/scenario-generations';
 const pathOf = (generationId: string) => `${base}/${encodeURIComponent(generationId)}`;
 
@@ -27,7 +24,7 @@ export async function getScenarioGeneration(projectId: string, generationId: str
 }
 
 export async function createScenarioGeneration(body: GenerationRequest) {
-  const options = { timeout: GENERATION_TIMEOUT, shape: ScenarioGeneration };
+  const options = { shape: ScenarioGeneration };
   return requireData((await api.post<ScenarioGeneration>(base, body, options)).data);
 }
 

@@ -1,6 +1,5 @@
 import { requireData } from '../../transport/require-data.ts';
 import { api } from '../service-calls.ts';
-import { GENERATION_TIMEOUT } from './generation-requests.ts';
 import {
   ConsumedRefresh,
   RefreshSetting,
@@ -24,6 +23,6 @@ export async function updateScenarioRefresh(projectId: string, change: RefreshSe
 
 /** Has the service work on the job that is due next, if any is. */
 export async function consumeScenarioRefresh(projectId: string, signal?: AbortSignal) {
-  const options = { signal, timeout: GENERATION_TIMEOUT, shape: ConsumedRefresh };
+  const options = { signal, shape: ConsumedRefresh };
   return requireData((await api.post<ConsumedRefresh>(`${pathOf(projectId)}/consume`, {}, options)).data);
 }

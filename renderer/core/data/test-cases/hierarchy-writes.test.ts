@@ -166,7 +166,7 @@ test.each(unseenWrites)('the %s', async (_name, hasChanged, changeElsewhere, ask
   const before = (await storedTree()).snapshotVersion;
   const [outcome] = await act(() => Promise.allSettled([ask(tree)]));
   if (isAccepted) expect(outcome.status).toBe('fulfilled');
-  else expect(outcome).toMatchObject({ reason: { response: { status: 409 } } });
+  else expect(outcome).toMatchObject({ reason: { status: 409 } });
   expect((await storedTree()).snapshotVersion === before).toBe(!isAccepted);
 });
 
@@ -248,7 +248,7 @@ test('what was opened before an own change may change the rest, but not undo it'
   const { steps: _steps, ...seen } = seat;
   const update = (change: object) => tree.writes.update.mutateAsync({ seen, change });
   await act(() => update({ priority: 'HIGH' }));
-  await act(() => expect(update({ title: 'Seat' })).rejects.toMatchObject({ response: { status: 409 } }));
+  await act(() => expect(update({ title: 'Seat' })).rejects.toMatchObject({ status: 409 }));
 });
 
 test('what is dragged out of a section stays on screen while that section is deleted', async () => {

@@ -1,5 +1,5 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query';
-import { isAxiosError } from 'axios';
+import { statusOf } from '../../transport/request-failure.ts';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
 import { cancelReads, invalidate, readOutdated } from '../cached-views.ts';
@@ -91,7 +91,7 @@ export async function readAfterFailure(
     invalidate(client, testCaseKeys.all, testCaseKeys.details, testCaseSectionKeys.lists(projectId)),
     invalidateMappingQueries(client, projectId),
   ]);
-  if (isAxiosError(error) && error.response?.status === 409) await reading;
+  if (statusOf(error) === 409) await reading;
 }
 
 /**

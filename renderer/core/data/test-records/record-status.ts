@@ -1,6 +1,6 @@
-import { isAxiosError } from 'axios';
 import { z } from 'zod';
 import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
+import { refusalOf, statusOf } from '../../transport/request-failure.ts';
 import type { RecordStatus, StepResultStatus } from '../milestones/milestone-records.ts';
 
 export const RECORD_STATUSES = ['SUCCESS', 'FAIL', 'PENDING'] as const satisfies readonly RecordStatus[];
@@ -47,11 +47,7 @@ const STEP_DERIVED_STATUS_MESSAGE = '단계별 결과가 있는 테스트 기록
 
 /** Whether a status was refused because it follows from the steps; a comment with the reason overrides that. */
 export function isRecordStatusAutoAggregated(error: unknown): boolean {
-  return (
-    isAxiosError<{ message?: unknown } | undefined>(error) &&
-    error.response?.status === 409 &&
-    error.response.data?.message === STEP_DERIVED_STATUS_MESSAGE
-  );
+  return statusOf(error) === 409 && refusalOf(error).message === STEP_DERIVED_STATUS_MESSAGE;
 }
 
 export const RECORD_COMMENT_LIMIT = 5000;

@@ -1,8 +1,8 @@
 import { type QueryClient, queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
-import { isCancel } from 'axios';
 import { isShownByForm } from '../../errors/changed-meanwhile.ts';
 import { showRefusal } from '../../errors/refusal-notice.ts';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
+import { isCancelled } from '../../transport/request-failure.ts';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
 import { invalidate } from '../cached-views.ts';
@@ -56,7 +56,7 @@ export function useSaveTestRecord({ errorFeedback, onStepDerivedConflict }: Save
       if (onStepDerivedConflict && isRecordStatusAutoAggregated(error)) return onStepDerivedConflict();
       saving.onError();
       if (errorFeedback !== 'notification') showApiErrorModal(error);
-      else if (!isCancel(error) && !isShownByForm(error)) showRefusal(error);
+      else if (!isCancelled(error) && !isShownByForm(error)) showRefusal(error);
     },
   });
 }

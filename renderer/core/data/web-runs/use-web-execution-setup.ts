@@ -1,6 +1,6 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
-import { isAxiosError } from 'axios';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
+import { statusOf } from '../../transport/request-failure.ts';
 import { invalidate } from '../cached-views.ts';
 import { isSameValue } from '../writes/same-value.ts';
 import { webExecutionKeys, webScriptGenerationKeys } from './web-run-keys.ts';
@@ -30,7 +30,7 @@ export function useWebExecutionSetup(projectId: string, place: WebSetupPlace, en
 }
 
 /** Whether somebody else has changed an environment since it was read. Its forms show that themselves. */
-export const isStaleEnvironment = (error: unknown) => isAxiosError(error) && error.response?.status === 409;
+export const isStaleEnvironment = (error: unknown) => statusOf(error) === 409;
 
 export function useCreateWebEnvironment(projectId: string) {
   const client = useQueryClient();

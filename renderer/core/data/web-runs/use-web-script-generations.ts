@@ -1,6 +1,6 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
-import { isAxiosError } from 'axios';
 import { notifyApiError } from '../../errors/notify-api-error.ts';
+import { statusOf } from '../../transport/request-failure.ts';
 import { invalidate } from '../cached-views.ts';
 import {
   cancelWebScriptGeneration,
@@ -48,7 +48,7 @@ const neverSent = 0;
 
 /** Whether it is certain that no generation came of the request. */
 export const isGenerationRefused = (error: unknown) =>
-  isAxiosError(error) && [...refusals, neverSent].includes(error.response?.status ?? Number.NaN);
+  [...refusals, neverSent].includes(statusOf(error) ?? Number.NaN);
 
 export function useCreateWebScriptGeneration(projectId: string) {
   const client = useQueryClient();

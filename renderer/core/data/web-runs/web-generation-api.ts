@@ -31,7 +31,7 @@ export async function createWebScriptGeneration(
   signal?: AbortSignal,
 ) {
   const body = WebScriptGenerationRequest.parse(request);
-  const options = { signal, timeout: 120_000, skipRetry: true };
+  const options = { signal, skipRetry: true };
   return parseReply(WebScriptGeneration, api.post(generationsPath(projectId), body, options));
 }
 

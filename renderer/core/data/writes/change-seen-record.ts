@@ -1,7 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query';
-import type { AxiosError } from 'axios';
 import { ChangedMeanwhile } from '../../errors/changed-meanwhile.ts';
 import { isRefusedByService } from '../../transport/is-refused-by-service.ts';
+import type { RequestFailure } from '../../transport/request-failure.ts';
 import { serviceLikeError } from '../../transport/service-like-error.ts';
 import { isOwnValue, noteFailedChange } from './failed-changes.ts';
 import { isStaleVersion } from './is-stale-version.ts';
@@ -69,7 +69,7 @@ export function changeSeenRecord<Fields extends object, Stored, Version extends 
   const fields = Object.keys(change);
   const askedAt = showsOwnWrites ? 0 : ownWriteCount();
 
-  async function store(readings: number, refusal?: AxiosError): Promise<Stored> {
+  async function store(readings: number, refusal?: RequestFailure): Promise<Stored> {
     let left = change;
     let others = seen;
     let version = versionAfterOwnWrites(client, recordId, { seen: seenVersion, fields, askedAt });

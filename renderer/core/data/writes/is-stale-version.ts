@@ -1,4 +1,4 @@
-import { type AxiosError, isAxiosError } from 'axios';
+import { type RequestFailure, refusalOf, statusOf } from '../../transport/request-failure.ts';
 
 const staleKeys = [
   '.versionConflict',
@@ -9,8 +9,8 @@ const staleKeys = [
 ];
 
 /** Whether the service refused because of the version alone: a taken name is a 409 too. */
-export function isStaleVersion(error: unknown): error is AxiosError {
-  if (!isAxiosError(error) || error.response?.status !== 409) return false;
-  const key = String((error.response.data as { messageKey?: unknown } | undefined)?.messageKey);
+export function isStaleVersion(error: unknown): error is RequestFailure {
+  if (statusOf(error) !== 409) return false;
+  const key = String(refusalOf(error).messageKey);
   return staleKeys.some((ending) => key.endsWith(ending));
 }

@@ -1,6 +1,6 @@
 import type { QueryClient, QueryFunctionContext, QueryKey } from '@tanstack/react-query';
-import { CanceledError } from 'axios';
 import { currentReport, reportingAttempts } from '../../transport/failed-attempts.ts';
+import { RequestCancelled } from '../../transport/request-failure.ts';
 import { withinSession } from '../../transport/within-session.ts';
 import { countOwnWrite } from './own-versions.ts';
 import { noteOutdated } from './shown-snapshots.ts';
@@ -37,7 +37,7 @@ export async function takeTurn<Result>(
   try {
     await withinSession(
       () => Promise.all(earlier),
-      () => new CanceledError('Desktop session retired'),
+      () => new RequestCancelled('Desktop session retired'),
     );
     const result = await write();
     countOwnWrite();

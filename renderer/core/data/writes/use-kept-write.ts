@@ -1,5 +1,4 @@
 import { type UseMutationOptions, useMutation, useQueryClient } from '@tanstack/react-query';
-import { isCancel } from 'axios';
 import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import { ChangedMeanwhile } from '../../errors/changed-meanwhile.ts';
 import { describeApiError } from '../../errors/describe-api-error.ts';
@@ -8,6 +7,7 @@ import { isNotFound } from '../../errors/is-not-found.ts';
 import { isTyping } from '../../errors/is-typing.ts';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { translate } from '../../errors/translate.ts';
+import { isCancelled } from '../../transport/request-failure.ts';
 
 declare module '@tanstack/react-query' {
   interface Register {
@@ -57,7 +57,7 @@ export function useKeptWrite<Stored, Variables, Context = unknown>({
       return options.onSuccess?.(stored, variables, ...context);
     },
     onError: async (error, variables, ...context) => {
-      if (!isCancel(error) && !isReplaced(variables)) {
+      if (!isCancelled(error) && !isReplaced(variables)) {
         const isKept = holdsText ? !giveBack(variables) : isTyping();
         if (isKept) keep(error, variables);
         else showApiErrorModal(error);

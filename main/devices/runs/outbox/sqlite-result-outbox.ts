@@ -19,7 +19,6 @@ import { identityKeyOf, normalizeIdentity, OutboxIdentity } from './outbox-ident
 import { type OutboxMemory, ownMemory } from './outbox-memory.ts';
 import { OutboxRecord, redactOutboxRecord } from './outbox-record.ts';
 import { OutboxStorageError } from './outbox-storage-error.ts';
-import { ResultOutbox } from './result-outbox.ts';
 import { checkStoredRecords, isConsistent, readStoredRecord, type StoredRecord } from './stored-records.ts';
 
 export type SqliteResultOutboxOptions = {
@@ -31,23 +30,29 @@ export type SqliteResultOutboxOptions = {
 /** A record as it is handed in: the outbox adds its owner and the time. */
 export type NewOutboxRecord = Omit<OutboxRecord, 'createdAt' | 'sentAt'>;
 
+/** Sends one batch; returns whether the server has accepted it. */
+type SendRecords = (records: OutboxRecord[]) => Promise<boolean>;
+
 const dayMs = 86_400_000;
 const checkedAtOnce = 250;
 const prunedAtOnce = 1000;
+const sentAtOnce = 101;
 
 /** Keeps the results of a device's runs on the disk until the server has them, whatever becomes of the application. */
-export class SqliteResultOutbox extends ResultOutbox {
+export class SqliteResultOutbox {
   readonly artifacts: ArtifactQueue;
   readonly #database: OutboxDatabase;
   readonly #userId: string;
   readonly #memory: OutboxMemory;
+  /** Raised to stop every flush that began before. */
+  #generation = 0;
+  #lastFlush: Promise<unknown> = Promise.resolve();
 
   private constructor(
     database: OutboxDatabase,
     identity: OutboxIdentity,
     { artifactCipher, memory = ownMemory }: SqliteResultOutboxOptions,
   ) {
-    super();
     this.#database = database;
     this.#userId = identity.userId;
     this.#memory = memory;
@@ -105,6 +110,15 @@ export class SqliteResultOutbox extends ResultOutbox {
     });
   }
 
+  /** Sends what is pending, after every earlier flush; returns how many records the server has accepted. */
+  flush(send: SendRecords, attemptId?: string, userId?: string): Promise<number> {
+    const generation = this.#generation;
+    const flushed = this.#lastFlush.then(() => this.#replay(send, generation, attemptId, userId));
+    this.#lastFlush = flushed.catch(() => {});
+    return flushed;
+  }
+
+  /** Unsent records, by attempt and then by sequence. */
   getPending(attemptId?: string, userId = this.#userId): OutboxRecord[] {
     const stored = this.#readPending(attemptId);
     if (userId !== this.#userId) return [];
@@ -198,7 +212,7 @@ export class SqliteResultOutbox extends ResultOutbox {
   }
 
   clearAll(): void {
-    this.generation += 1;
+    this.#generation += 1;
     this.#database.write(() => {
       this.#database.run('DELETE FROM outbox_events');
       this.#database.run('DELETE FROM outbox_artifacts');
@@ -207,8 +221,23 @@ export class SqliteResultOutbox extends ResultOutbox {
 
   close(): void {
     if (!this.#database.isOpen) return;
-    this.generation += 1;
+    this.#generation += 1;
     this.#database.close();
+  }
+
+  async #replay(send: SendRecords, generation: number, attemptId?: string, userId?: string): Promise<number> {
+    if (this.#generation !== generation) return 0;
+    const pending = this.getPending(attemptId, userId);
+    let sent = 0;
+    while (sent < pending.length) {
+      const batch = pending.slice(sent, sent + sentAtOnce);
+      const ids = batch.map(({ id }) => id);
+      const isAccepted = await send(batch);
+      if (!isAccepted || this.#generation !== generation) break;
+      this.markSent(ids);
+      sent += batch.length;
+    }
+    return sent;
   }
 
   #readPending(attemptId?: string): StoredRecord[] {

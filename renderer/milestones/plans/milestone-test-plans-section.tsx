@@ -114,7 +114,9 @@ export function MilestoneTestPlansSection({ navigate, projectId, milestoneId, mi
           initialData={plans.find(({ id }) => id === dialog.item?.id) ?? dialog.item}
           disabled={!canEdit}
           onBusyChange={setIsSaving}
-          onCreated={() => setPage(1)}
+          onSaved={() => {
+            if (!dialog.item) setPage(1);
+          }}
           onClose={dialog.close}
         />
       </FormDialog>

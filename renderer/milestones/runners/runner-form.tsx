@@ -1,37 +1,24 @@
-import { Button, Group, Stack, Textarea, TextInput } from '@mantine/core';
+import { Textarea, TextInput } from '@mantine/core';
 import { Controller } from 'react-hook-form';
 import type { TestRunner } from '../../core/data/milestones/milestone-records.ts';
 import { useCreateTestRunner, useUpdateTestRunner } from '../../core/data/milestones/test-runners.ts';
 import { useRepeatableCreate } from '../../core/data/repeatable-create.ts';
 import { FieldConflicts } from '../../core/forms/field-conflicts.tsx';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
-import { SubmitButton } from '../../core/forms/submit-button.tsx';
-import { useLeaveForms } from '../../core/forms/unsaved-work.tsx';
-import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { typedTitle } from '../../core/language/one-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { ItemForm, type ItemFormProps } from '../item-form.tsx';
 import { ProjectMemberSelect } from '../records/project-member-select.tsx';
 import { useMemberName } from '../records/use-member-name.ts';
 import { useItemForm } from '../use-item-form.ts';
 import { RunnerFormSchema, type RunnerFormValues } from './runner-form-schema.ts';
 
-type Props = {
-  projectId: string;
-  testPlanId: string;
-  /** The runner that is edited; none when a new one is made. */
-  initialData?: TestRunner;
-  /** Nothing can be saved any more; what was entered stays in sight. */
-  disabled: boolean;
-  onBusyChange: (isBusy: boolean) => void;
-  onSaved: () => void;
-  onClose: () => void;
-};
+type Props = ItemFormProps<TestRunner> & { projectId: string; testPlanId: string };
 
 export function RunnerForm(props: Props) {
-  const { projectId, testPlanId, initialData, disabled, onBusyChange, onSaved, onClose } = props;
+  const { projectId, testPlanId, initialData, disabled } = props;
   const { t } = useTranslation();
   const memberName = useMemberName(projectId);
-  const leaveForm = useLeaveForms();
   const creation = useRepeatableCreate();
   const { mutateAsync: create } = useCreateTestRunner();
   const { mutateAsync: update } = useUpdateTestRunner();
@@ -43,67 +30,50 @@ export function RunnerForm(props: Props) {
     create: (values) => creation.send({ projectId, testPlanId, ...values }, create),
     update,
   });
-  const { errors, isSubmitting } = form.formState;
-  useReportedFlag(isSubmitting, onBusyChange);
-
-  const submit = async (values: RunnerFormValues) => {
-    if (disabled || !(await save(values))) return;
-    onSaved();
-    onClose();
-  };
+  const { errors } = form.formState;
 
   return (
-    <form noValidate onSubmit={form.handleSubmit(submit)}>
-      <Stack>
-        <TextInput
-          {...form.register('name', typedTitle)}
-          label={t('testRunners.name')}
-          placeholder={t('testRunners.namePlaceholder')}
-          required
-          data-autofocus
-          error={messageOf(errors.name)}
-          disabled={disabled}
-        />
-        <Textarea
-          {...form.register('description')}
-          label={t('common.description')}
-          placeholder={t('testRunners.descriptionPlaceholder')}
-          autosize
-          minRows={3}
-          maxRows={12}
-          error={messageOf(errors.description)}
-          disabled={disabled}
-        />
-        <Controller
-          control={form.control}
-          name="managerId"
-          render={({ field: { ref, ...field } }) => (
-            <ProjectMemberSelect
-              {...field}
-              ref={ref}
-              projectId={projectId}
-              label={t('testRunners.tester')}
-              placeholder={t('testRunners.testerPlaceholder')}
-              searchable
-              disabled={disabled}
-            />
-          )}
-        />
-        <FieldConflicts
-          record={record}
-          labelOf={(field) => t(labels[field])}
-          textOf={(value, field) => (field === 'managerId' ? memberName(value) : String(value))}
-        />
-        <Group justify="flex-end" gap="xs">
-          <Button variant="default" disabled={isSubmitting} onClick={() => leaveForm(onClose)}>
-            {t('common.cancel')}
-          </Button>
-          <SubmitButton loading={isSubmitting} disabled={disabled}>
-            {t(initialData ? 'common.edit' : 'common.create')}
-          </SubmitButton>
-        </Group>
-      </Stack>
-    </form>
+    <ItemForm {...props} form={form} save={save}>
+      <TextInput
+        {...form.register('name', typedTitle)}
+        label={t('testRunners.name')}
+        placeholder={t('testRunners.namePlaceholder')}
+        required
+        data-autofocus
+        error={messageOf(errors.name)}
+        disabled={disabled}
+      />
+      <Textarea
+        {...form.register('description')}
+        label={t('common.description')}
+        placeholder={t('testRunners.descriptionPlaceholder')}
+        autosize
+        minRows={3}
+        maxRows={12}
+        error={messageOf(errors.description)}
+        disabled={disabled}
+      />
+      <Controller
+        control={form.control}
+        name="managerId"
+        render={({ field: { ref, ...field } }) => (
+          <ProjectMemberSelect
+            {...field}
+            ref={ref}
+            projectId={projectId}
+            label={t('testRunners.tester')}
+            placeholder={t('testRunners.testerPlaceholder')}
+            searchable
+            disabled={disabled}
+          />
+        )}
+      />
+      <FieldConflicts
+        record={record}
+        labelOf={(field) => t(labels[field])}
+        textOf={(value, field) => (field === 'managerId' ? memberName(value) : String(value))}
+      />
+    </ItemForm>
   );
 }
 

@@ -24,7 +24,10 @@ type Props = {
 
 type Steps = TestCaseFormValues['steps'];
 
-const labels: Record<string, MessageKey> = {
+/** A test case keeps its project, and both sides' platforms and labels come together by themselves. */
+type ContestedField = Exclude<keyof TestCaseFormValues, 'projectId' | 'platform' | 'labels'>;
+
+const labels: Record<ContestedField, MessageKey> = {
   testCaseSectionId: 'testcases.editor.section',
   title: 'testcases.editor.title',
   description: 'common.description',
@@ -58,7 +61,7 @@ export function TestCaseConflicts({ projectId, seen = [], record }: Props) {
   return (
     <FieldConflicts
       record={{ ...record, conflicts }}
-      labelOf={(field) => t(labels[field] ?? 'testcases.metadata.title')}
+      labelOf={(field) => t(labels[field as ContestedField])}
       textOf={(value, field) => {
         if (field === 'testCaseSectionId') return sectionTitle(value);
         const option = findOption(options[field] ?? [], String(value));

@@ -1,3 +1,17 @@
+/*
+ * The life of an exploration, of which there is one at a time:
+ * 1. `DiscoveryController` notes in the owner journal that a run begins, and `launchDiscovery` reserves it at the
+ *    service.
+ * 2. `runDiscoverySession` takes the run's lease, then begins a session on the device (`session/`).
+ * 3. `CheckpointLoop` explores: the service's AI sees screen after screen and decides what to do there (`segment/`).
+ * 4. For a question to the user the session ends, and another one begins after the answer (`questions/`).
+ * 5. After the exploration the session ends, and the service learns that the device is free (`ending/`).
+ * 6. The AI makes the results, for which no device is needed (`assets/`). Then the run's journals are removed.
+ * The journals survive a crash (`journals/`). They tell which run it was, whether its session may still be on the
+ * device, and which action was under way. The next launch shows the run as `RECOVERY_REQUIRED`, and the user lets it go
+ * on or cancels it (`recovery/`). It never goes on while the old session may still be there.
+ */
+
 import type { DeviceUse } from '../core/activity/device-use.ts';
 import type { AgentRegistry } from '../core/agent/agent-registry.ts';
 import type { DesktopAuth } from '../core/auth/desktop-auth.ts';

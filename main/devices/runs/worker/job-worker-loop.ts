@@ -1,3 +1,17 @@
+/*
+ * The life of a phone run. The loop below begins one `WorkerCycle` after another, and each takes one run at most:
+ * 1. It frees the device from runs that were cut off (`settle-attempts.ts`), and sends the events that still wait here
+ *    (`deliver-events.ts`). Until that is done there is no new run.
+ * 2. It tells the service which devices are connected (`find-obstacle.ts`), and claims a run.
+ * 3. `AgentWorker` notes the attempt in the device's outbox, and only then asks for its lease (`attempt-lease.ts`).
+ *    Without a lease nothing happens on the device, and a run that loses it is stopped.
+ * 4. `ScenarioExecutor` carries out the steps. What came of each is in the outbox before it is sent.
+ * 5. The session on the device ends, and a final record with the verdict closes the attempt.
+ * The outbox survives a crash (`outbox/`), and so does a note beside it that names the run, should the outbox be lost.
+ * The run doesn't go on. Once the user has started the worker again, it ends the session that was left, and reports the
+ * run as blocked if it had no verdict yet.
+ */
+
 import { WorkerTask } from '../../../../shared/contracts/mobile-runs/mobile-run.ts';
 import type { WorkerState } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
 import type { ExecutionStop, StopOptions } from '../../../core/agent/agent-executions.ts';

@@ -1,3 +1,17 @@
+/*
+ * What a change of a record meets on its way to the service:
+ * 1. Its turn: earlier writes of this page that touch the same record are answered first (`turns.ts`).
+ * 2. Its version: the one that the user saw, or a later one to which own writes have led (`own-versions.ts`).
+ * 3. It is sent. If the record has another version by now, the service refuses it (`is-stale-version.ts`).
+ * 4. Then the record is read anew, and the change compared with it (`rebase-change.ts`). A field that both have changed
+ *    is for the user to decide, unless both changes can be merged: the write fails with `ChangedMeanwhile`.
+ * 5. Otherwise what is left of the change is sent again with the version just read, three times at most.
+ * Where the service compares no versions (`unguarded`), the record is read before the first sending, too.
+ * A change whose sending failed is kept in mind: no later one may take it for somebody else's (`failed-changes.ts`).
+ * All of this is in the page's memory alone. After a crash only what the service has stored is still there.
+ * Writes that name the version of a whole project, such as deleting a test case, go through `write-as-seen.ts` instead.
+ */
+
 import type { QueryClient } from '@tanstack/react-query';
 import { ChangedMeanwhile } from '../../errors/changed-meanwhile.ts';
 import { isRefusedByService } from '../../transport/is-refused-by-service.ts';

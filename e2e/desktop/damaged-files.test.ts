@@ -93,7 +93,7 @@ test.each(damages)(
     await dialog.getByRole('checkbox', { name: 'I reviewed the targets' }).check();
     await allowLocalAddress(page, () => dialog.getByRole('button', { name: 'Run with AI' }).click());
     const completed = { status: 'COMPLETED', verdict: 'PASSED', cleanupConfirmed: true };
-    await expect.poll(() => service.control.records.webRuns.where({}).all().at(-1)).toMatchObject(completed);
+    await expect.poll(() => service.control.records.webRuns.where({}).first()).toMatchObject(completed);
 
     const told = (await desktop.openMessageBoxes()).map(({ detail }) => detail).join('\n');
     expect(told).toContain('QA logins for web tests');

@@ -8,8 +8,10 @@ export function needChromium(): void {
   if (existsSync('/etc/debian_version') && process.getuid?.() === 0) {
     console.log('Installing Chromium');
     const environment = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
-    for (const step of ['update', 'install --yes --no-install-recommends chromium fonts-noto-cjk'])
-      spawnSync('apt-get', step.split(' '), { stdio: 'inherit', env: environment });
+    const install = 'install --yes --no-install-recommends';
+    // Not every Debian has the last one, without which journeys only take longer.
+    const steps = ['update', `${install} chromium fonts-noto-cjk`, `${install} chromium-headless-shell`];
+    for (const step of steps) spawnSync('apt-get', step.split(' '), { stdio: 'inherit', env: environment });
   }
   if (findChromium()) return;
   console.error('Chromium or Google Chrome is needed. Install one of them, or name it in CHROMIUM_PATH.');

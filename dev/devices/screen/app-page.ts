@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
-import { findChromium } from '../../shell/chromium/find-chromium.ts';
+import { findTestBrowser } from '../../shell/chromium/find-chromium.ts';
 import { type AppOnScreen, frontAppOf, inUnits, pageSource } from './page-source.ts';
 import type { PhoneState } from './phone-state.ts';
 import { readScreen, type ScreenNode } from './screen-node.ts';
@@ -15,7 +15,7 @@ let browser: Promise<Browser> | undefined;
 /** Begins with the first session: most runs of the application never open the phone. */
 function openBrowser(): Promise<Browser> {
   browser ??= chromium.launch({
-    executablePath: findChromium(),
+    executablePath: findTestBrowser(),
     args: ['--disable-background-networking', '--disable-component-update', '--disable-sync'],
   });
   return browser;

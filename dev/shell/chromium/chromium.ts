@@ -2,7 +2,7 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
-import { findChromium } from './find-chromium.ts';
+import { findChromium, findTestBrowser } from './find-chromium.ts';
 import { ProtocolConnection, type ProtocolSession } from './protocol.ts';
 
 export type ChromiumOptions = {
@@ -61,7 +61,7 @@ export class Chromium {
     this.#options = options;
     forbidTranslation(options.folder);
     const port = options.isDriven ? ['--remote-debugging-port=0'] : [];
-    this.#process = spawn(executable(), [...this.#switches(), ...alwaysGiven, ...port], {
+    this.#process = spawn(executable(options), [...this.#switches(), ...alwaysGiven, ...port], {
       stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
     });
     const [, , messages, output, input] = this.#process.stdio as [null, null, Readable, Writable, Readable];
@@ -77,8 +77,11 @@ export class Chromium {
       const session = connection.session(sessionId);
       const closed = new Promise<void>((resolve) => this.#closings.set(sessionId, resolve));
       const target = { id: targetInfo.targetId, openerId: targetInfo.openerId, session, closed };
-      const claim = this.#claims.get(targetInfo.url);
-      this.#claims.delete(targetInfo.url);
+      // The browser without windows of its own names an address only once the page goes there.
+      const [awaited = ''] = targetInfo.openerId ? [] : this.#claims.keys();
+      const address = targetInfo.url || awaited;
+      const claim = this.#claims.get(address);
+      this.#claims.delete(address);
       if (claim) claim(target);
       else if (targetInfo.type === 'page') onStrayPage(target);
       else void session.send('Runtime.runIfWaitingForDebugger');
@@ -86,6 +89,10 @@ export class Chromium {
     this.browser.on('Target.detachedFromTarget', ({ sessionId }) => {
       this.#closings.get(sessionId)?.();
       this.#closings.delete(sessionId);
+    });
+    // The desktop shell lets its pages copy without asking.
+    void this.browser.send('Browser.grantPermissions', {
+      permissions: ['clipboardReadWrite', 'clipboardSanitizedWrite'],
     });
     void this.browser.send('Target.setAutoAttach', {
       autoAttach: true,
@@ -98,7 +105,8 @@ export class Chromium {
   async openPage(url: string, place: PagePlace = {}): Promise<PageTarget> {
     const opened = new Promise<PageTarget>((resolve) => this.#claims.set(url, resolve));
     // A second start hands its address to the running browser; only so comes a window without a tab strip.
-    if (place.bare) spawn(executable(), [...this.#switches(), `--app=${url}`], { stdio: 'ignore' });
+    if (place.bare)
+      spawn(executable(this.#options), [...this.#switches(), `--app=${url}`], { stdio: 'ignore' });
     else {
       await this.browser.send('Target.createTarget', {
         url,
@@ -133,8 +141,8 @@ export class Chromium {
   }
 }
 
-function executable(): string {
-  const path = findChromium();
+function executable({ isDriven }: ChromiumOptions): string {
+  const path = isDriven ? findTestBrowser() : findChromium();
   if (path === undefined) throw new Error('No Chromium found; install it or name it in CHROMIUM_PATH');
   return path;
 }

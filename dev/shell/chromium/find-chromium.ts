@@ -15,10 +15,24 @@ const places = {
 
 /** Finds the browser that development runs on: `CHROMIUM_PATH`, else the first one this machine has. */
 export function findChromium(): string | undefined {
-  const { CHROMIUM_PATH, PATH = '' } = process.env;
-  const onPath = PATH.split(delimiter).flatMap((folder) => names.map((name) => join(folder, name)));
   const usual = process.platform in places ? places[process.platform as keyof typeof places] : [];
-  return [CHROMIUM_PATH, ...onPath, ...usual].find((path) => path && isExecutable(path));
+  return [process.env.CHROMIUM_PATH, ...onPath(names), ...usual].find((path) => path && isExecutable(path));
+}
+
+/**
+ * What tests look at pages with: the browser without its own windows starts with half the work. Not every machine has
+ * it, and a browser that was named comes first.
+ */
+export function findTestBrowser(): string | undefined {
+  const headless = process.env.CHROMIUM_PATH
+    ? undefined
+    : onPath(['chromium-headless-shell']).find(isExecutable);
+  return headless ?? findChromium();
+}
+
+function onPath(programs: string[]): string[] {
+  const { PATH = '' } = process.env;
+  return PATH.split(delimiter).flatMap((folder) => programs.map((name) => join(folder, name)));
 }
 
 function isExecutable(path: string): boolean {

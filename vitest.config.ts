@@ -3,8 +3,12 @@ import { defineConfig } from 'vitest/config';
 import { dictionaries } from './dev/build/dictionaries-plugin.ts';
 import { filesAtOnce } from './dev/test/files-at-once.ts';
 
-/** Their tests run browsers beside those of the application. */
-const webRuns = '{main,e2e}/web-runs/**/*.test.ts';
+/** Here a run's browser works beside that of the application, or several of them do. */
+const webRuns = [
+  'e2e/web-runs/**/*.test.ts',
+  'main/web-runs/execution/{hostile-site,run-web-execution,secrets}.test.ts',
+  'main/web-runs/{run/web-run-controller,browser/browser-worker-host,browser/worker/*}.test.ts',
+];
 
 export default defineConfig({
   test: {
@@ -21,7 +25,7 @@ export default defineConfig({
         test: {
           name: 'node',
           include: ['{main,shared,bridge,dev}/**/*.test.ts'],
-          exclude: [webRuns],
+          exclude: webRuns,
           setupFiles: ['dev/test/end-processes.ts'],
         },
       },
@@ -40,8 +44,10 @@ export default defineConfig({
         extends: true,
         test: {
           name: 'journeys',
+          // They share nothing but what they import, which takes longer to load than many a journey's step.
+          isolate: false,
           include: ['e2e/**/*.test.ts'],
-          exclude: [webRuns],
+          exclude: webRuns,
           setupFiles: ['dev/test/end-processes.ts'],
           globalSetup: 'e2e/harness/build-first.ts',
         },
@@ -50,7 +56,7 @@ export default defineConfig({
         extends: true,
         test: {
           name: 'web runs',
-          include: [webRuns],
+          include: webRuns,
           setupFiles: ['dev/test/end-processes.ts'],
           globalSetup: 'e2e/harness/build-first.ts',
           // A browser has 15 seconds to start, on a busy machine too. So half as many at once, and after all others.

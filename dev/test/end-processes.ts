@@ -1,5 +1,5 @@
 import type { ChildProcess } from 'node:child_process';
-import { subscribe } from 'node:diagnostics_channel';
+import { subscribe, unsubscribe } from 'node:diagnostics_channel';
 import { afterAll, beforeEach } from 'vitest';
 
 /*
@@ -7,18 +7,24 @@ import { afterAll, beforeEach } from 'vitest';
  * slow down every test after it. What is started for several tests ends with their file.
  */
 const running = new Set<ChildProcess>();
-subscribe('child_process', (message) => {
-  const { process } = message as { process: ChildProcess };
-  running.add(process);
-  process.once('exit', () => running.delete(process));
-});
+subscribe('child_process', watch);
 
 // Registered before all others, these run after them, so that a test can still end its processes gently.
 beforeEach(({ onTestFinished }) => {
   const before = new Set(running);
   onTestFinished(() => endAll([...running].filter((process) => !before.has(process))));
 });
-afterAll(() => endAll([...running]));
+afterAll(async () => {
+  await endAll([...running]);
+  // The next file of the same worker watches for itself.
+  unsubscribe('child_process', watch);
+});
+
+function watch(message: unknown): void {
+  const { process } = message as { process: ChildProcess };
+  running.add(process);
+  process.once('exit', () => running.delete(process));
+}
 
 async function endAll(processes: ChildProcess[]): Promise<void> {
   await Promise.all(processes.filter(({ pid }) => pid !== undefined).map(end));

@@ -1,12 +1,12 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { type Answer, runScript, startSite } from '../../main/web-runs/execution/script-run.fixture.ts';
 import type { WebRunAck } from '../../shared/contracts/web-runs/web-run-protocol.ts';
-import { findChromium } from '../shell/chromium/find-chromium.ts';
+import { findWebRunBrowser } from '../shell/chromium/find-web-run-browser.ts';
 import { compare, type Figure } from './figure.ts';
 import { grantScript } from './script-authority.ts';
 
 const distantMs = 100;
-const browser = { executablePath: findChromium() ?? '' };
+const browser = { executablePath: findWebRunBrowser() ?? '' };
 const deadlineAt = new Date(Date.now() + 3_600_000).toISOString();
 
 /** Tells how long the page took from the first look at its address until all of it was there. */

@@ -13,13 +13,13 @@ import { type RunPart, watchJournal } from '../../e2e/web-runs/web-run-parts.fix
 import type { DesktopBridge } from '../../shared/contracts/channels/desktop-bridge.ts';
 import { startService } from '../service/service.ts';
 import { readStart, watchRuns } from '../service/web-run-start.fixture.ts';
-import { findChromium } from '../shell/chromium/find-chromium.ts';
+import { findWebRunBrowser } from '../shell/chromium/find-web-run-browser.ts';
 import { compare, type Figure, timed } from './figure.ts';
 
 declare const desktopBridge: DesktopBridge;
 
 const claim = 'POST /api/projects/:projectId/automation-runs/:runId/claim';
-const executablePath = findChromium() ?? '';
+const executablePath = findWebRunBrowser() ?? '';
 const patienceMs = 120_000;
 
 /** How soon a web run sees its first page, and how soon nothing runs any more after each kind of end. */

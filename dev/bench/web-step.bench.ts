@@ -7,12 +7,12 @@ import { chromium, type Page } from 'playwright-core';
 import { replaceFile } from '../../main/core/storage/durable-file.ts';
 import { runScript } from '../../main/web-runs/execution/script-run.fixture.ts';
 import type { WebRunAck } from '../../shared/contracts/web-runs/web-run-protocol.ts';
-import { findChromium } from '../shell/chromium/find-chromium.ts';
+import { findWebRunBrowser } from '../shell/chromium/find-web-run-browser.ts';
 import { type Figure, timed } from './figure.ts';
 import { grantScript } from './script-authority.ts';
 
 const steps = 100;
-const executablePath = findChromium() ?? '';
+const executablePath = findWebRunBrowser() ?? '';
 const deadlineAt = new Date(Date.now() + 3_600_000).toISOString();
 const journal = Buffer.alloc(4096, 'a');
 

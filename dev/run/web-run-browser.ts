@@ -1,7 +1,7 @@
-import { findChromium } from '../shell/chromium/find-chromium.ts';
+import { findWebRunBrowser } from '../shell/chromium/find-web-run-browser.ts';
 
 /** Has web tests run in the browser that development runs on; a packaged application knows only Google Chrome. */
 export function webRunBrowser(): NodeJS.ProcessEnv {
-  const browser = findChromium();
+  const browser = findWebRunBrowser();
   return browser ? { VOSTREL_WEB_BROWSER: browser } : {};
 }

@@ -25,6 +25,9 @@ export type PageTarget = {
 /** `bare` windows have no tab strip, a context shares nothing with the others. */
 export type PagePlace = { bare?: boolean; isMinimized?: boolean; contextId?: string };
 
+/** An address bar that nobody sees would load its own pages beside the application's. */
+export const addressBarPages = 'WebUIOmniboxPopup,WebUIOmniboxAimPopup';
+
 const alwaysGiven = [
   '--no-startup-window',
   '--no-first-run',
@@ -34,8 +37,7 @@ const alwaysGiven = [
   '--disable-sync',
   '--disable-quic',
   '--disable-extensions',
-  // An address bar that nobody sees would load its own pages beside the application's.
-  '--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup',
+  `--disable-features=${addressBarPages}`,
   // Each reply reaches its page as a piece of program, which would be kept for a next time.
   '--js-flags=--no-compilation-cache',
   '--password-store=basic',

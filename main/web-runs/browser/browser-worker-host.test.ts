@@ -4,7 +4,7 @@ import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { chromium } from 'playwright-core';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { findChromium } from '../../../dev/shell/chromium/find-chromium.ts';
+import { findWebRunBrowser } from '../../../dev/shell/chromium/find-web-run-browser.ts';
 import { openTemporaryFolder } from '../../core/storage/temporary-folder.fixture.ts';
 import { startBrowserWorker } from './browser-worker-host.ts';
 import { AuthorityBudget, BrowserWorkerPlan } from './browser-worker-plan.ts';
@@ -20,7 +20,7 @@ import { ReceiptPhase } from './worker-records.ts';
 
 const workerEntry = join(import.meta.dirname, '../../web-browser-worker.ts');
 const phases: string[] = ReceiptPhase.options;
-const executablePath = findChromium() ?? '';
+const executablePath = findWebRunBrowser() ?? '';
 
 function openRoot(): string {
   const { folder, [Symbol.dispose]: remove } = openTemporaryFolder();

@@ -1,11 +1,11 @@
 import { existsSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { findChromium } from '../../../dev/shell/chromium/find-chromium.ts';
+import { findWebRunBrowser } from '../../../dev/shell/chromium/find-web-run-browser.ts';
 import { openTemporaryFolder } from '../../core/storage/temporary-folder.fixture.ts';
 import { type Answer, runScript, startSite, told } from './script-run.fixture.ts';
 
-const browser = { executablePath: findChromium() ?? '' };
+const browser = { executablePath: findWebRunBrowser() ?? '' };
 
 const script = (code: string) => `<body><script>${code}</script>`;
 const redirect =

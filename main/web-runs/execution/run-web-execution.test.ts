@@ -1,14 +1,14 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { findChromium } from '../../../dev/shell/chromium/find-chromium.ts';
+import { findWebRunBrowser } from '../../../dev/shell/chromium/find-web-run-browser.ts';
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
 import { openTemporaryFolder } from '../../core/storage/temporary-folder.fixture.ts';
 import { createBrowserWorkerPlan } from '../browser/worker-plan-files.ts';
 import { type Answer, runScript, scopeOf, startSite, told } from './script-run.fixture.ts';
 import type { WebExecutionRequest } from './web-execution.ts';
 
-const browser = { executablePath: findChromium() ?? '' };
+const browser = { executablePath: findWebRunBrowser() ?? '' };
 type Sample = Parameters<typeof runScript>[0];
 type Actions = Sample['actions'];
 

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { findChromium } from '../../../dev/shell/chromium/find-chromium.ts';
+import { findWebRunBrowser } from '../../../dev/shell/chromium/find-web-run-browser.ts';
 import { runScript, startSite, told } from './script-run.fixture.ts';
 
-const browser = { executablePath: findChromium() ?? '' };
+const browser = { executablePath: findWebRunBrowser() ?? '' };
 
 const typeLogin = (label: string, field: 'username' | 'password') =>
   ({

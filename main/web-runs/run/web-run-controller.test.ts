@@ -5,7 +5,7 @@ import { projectId } from '../../../dev/service/mobile-agent.fixture.ts';
 import { startService } from '../../../dev/service/service.ts';
 import { trustCertificate } from '../../../dev/service/trust.ts';
 import { readStart, watchRuns } from '../../../dev/service/web-run-start.fixture.ts';
-import { findChromium } from '../../../dev/shell/chromium/find-chromium.ts';
+import { findWebRunBrowser } from '../../../dev/shell/chromium/find-web-run-browser.ts';
 import { type Answer, startSite } from '../execution/script-run.fixture.ts';
 import type { WebRunService } from '../web-run-engine.ts';
 import { describeState } from './describe-state.ts';
@@ -21,7 +21,7 @@ async function setUp(pages: Record<string, Answer> = { '/pier': pier }) {
   const service = await startService({ testedSite: site.origin });
   onTestFinished(() => service.stop());
   trustCertificate(service.certificate.cert);
-  const computer = setUpWebRunComputer(service, projectId, findChromium());
+  const computer = setUpWebRunComputer(service, projectId, findWebRunBrowser());
   const runs = watchRuns(service);
   const run = () => runs()[0];
   const workers = join(computer.folder.path, 'web-run-workers');

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { runWebExecution } from '../../../../main/web-runs/execution/run-web-execution.ts';
-import { findChromium } from '../../../shell/chromium/find-chromium.ts';
+import { findWebRunBrowser } from '../../../shell/chromium/find-web-run-browser.ts';
 import { deskAccount } from '../../../tested-site/counter.ts';
 import { startTestedSite, type TestedSite } from '../../../tested-site/site.ts';
 import { type Service, startService } from '../../service.ts';
@@ -53,7 +53,7 @@ test('the sample scripts do on the tested site what the sample says of them', as
       snapshot,
       inputHash,
       stepIds,
-      browser: { executablePath: findChromium() ?? '' },
+      browser: { executablePath: findWebRunBrowser() ?? '' },
       browserProfileDirectory: join(tmpdir(), 'vostrel-test-profiles'),
       localApprovals: [{ origin: site.origin, addresses: ['127.0.0.1'] }],
       vault: { use: ({ field, fillNative }) => fillNative(deskAccount[field]) },

@@ -3,7 +3,7 @@ import { once } from 'node:events';
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { findChromium } from '../../../../dev/shell/chromium/find-chromium.ts';
+import { findWebRunBrowser } from '../../../../dev/shell/chromium/find-web-run-browser.ts';
 import { openTemporaryFolder } from '../../../core/storage/temporary-folder.fixture.ts';
 import type { BrowserLaunchRequest } from '../browser-launch-request.ts';
 import type { HostMessage, WorkerMessage } from '../browser-worker-messages.ts';
@@ -128,7 +128,7 @@ test.skipIf(process.platform === 'win32').each<{
   {
     when: 'it is closed in the middle of a launch',
     async act(talk) {
-      await talk.launch(findChromium() ?? '');
+      await talk.launch(findWebRunBrowser() ?? '');
       await vi.waitFor(() => expect(readdirSync(talk.folder)).toContain('launch.sh'));
       talk.send({ type: 'CLOSE' });
     },

@@ -15,10 +15,8 @@ export default defineConfig({
     exclude: ['**/node_modules/**', '**/dist/**'],
     globalSetup: ['dev/test/leave-nothing.ts', 'dev/test/time-limits.ts'],
     setupFiles: ['dev/test/set-up.ts'],
-    // Of all projects together, which begin in the order of their names: the longest files first, the shortest last.
-    maxWorkers: filesAtOnce(),
-    // Not 0, which vitest puts last where there is room for one worker only.
-    sequence: { groupOrder: 1 },
+    maxWorkers: filesAtOnce(1),
+    sequence: { groupOrder: 2 },
     projects: [
       {
         extends: true,
@@ -50,6 +48,10 @@ export default defineConfig({
           exclude: webRuns,
           setupFiles: ['dev/test/end-processes.ts'],
           globalSetup: 'e2e/harness/build-first.ts',
+          // A browser, the application and a service work at the same time.
+          maxWorkers: filesAtOnce(1.5),
+          // Not 0, which vitest puts last where there is room for one worker only.
+          sequence: { groupOrder: 1 },
         },
       },
       {
@@ -59,9 +61,9 @@ export default defineConfig({
           include: webRuns,
           setupFiles: ['dev/test/end-processes.ts'],
           globalSetup: 'e2e/harness/build-first.ts',
-          // A browser has 15 seconds to start, on a busy machine too. So half as many at once, and after all others.
-          maxWorkers: Math.ceil(filesAtOnce() / 2),
-          sequence: { groupOrder: 2 },
+          // A browser has 15 seconds to start, on a busy machine too.
+          maxWorkers: filesAtOnce(2),
+          sequence: { groupOrder: 3 },
         },
       },
     ],

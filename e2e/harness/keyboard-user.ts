@@ -20,8 +20,11 @@ export async function keyboardUser(page: Page) {
     /** Waits until the focus is at a control like this. */
     isAt: (wanted: RegExp) => vi.waitFor(async () => expect(await place()).toMatch(wanted)),
 
-    /** Waits until an opened menu takes the keys, a moment after it can be seen. */
-    isInMenu: () => page.getByRole('menu').locator(':focus').waitFor({ state: 'attached' }),
+    /** Waits until an opened menu takes the keys. It takes the focus twice, as it shows and once it has been drawn. */
+    async isInMenu(): Promise<void> {
+      await page.getByRole('menu').locator(':focus').waitFor({ state: 'attached' });
+      await page.evaluate(() => new Promise((resolve) => requestIdleCallback(() => setTimeout(resolve))));
+    },
 
     /** Goes on with Tab until a control like this has the focus, and answers how many presses that took. */
     async tabTo(wanted: RegExp, key: 'Tab' | 'Shift+Tab' = 'Tab'): Promise<number> {

@@ -26,7 +26,8 @@ test('a tester gets from the milestones to a verdict and back by keyboard alone'
   await user.isAt(/^heading "Settings"/);
 
   await user.tabTo(/^textbox "Search by ID/);
-  await page.keyboard.type('zzz');
+  // With a blank, which is in no id.
+  await page.keyboard.type('z z');
   await user.hears(/No results found/);
   await user.press('Backspace', 'Backspace', 'Backspace');
   await page.getByRole('row').nth(3).waitFor();

@@ -3,7 +3,6 @@ import { join } from 'node:path';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
 import { dictionaries } from './dev/build/dictionaries-plugin.ts';
-import { pageChunks } from './dev/build/page-chunks.ts';
 import { pagePolicy } from './dev/build/page-policy-plugin.ts';
 
 const root = join(import.meta.dirname, 'renderer');
@@ -19,11 +18,10 @@ export default defineConfig({
     emptyOutDir: false,
     target: 'chrome140',
     modulePreload: { polyfill: false },
-    chunkSizeWarningLimit: 2000,
+    chunkSizeWarningLimit: 1500,
     manifest: true,
     rolldownOptions: {
       input: globSync(`${root}/*.html`),
-      output: { codeSplitting: { groups: pageChunks } },
       checks: {
         // React's compiler marks its own modules with a directive that means nothing to a bundler.
         moduleLevelDirective: false,

@@ -144,7 +144,7 @@ test('a test case is dragged to a section far below; a refused move goes back an
 
 test('sections and test cases are sorted by keyboard alone', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
-  const { row, section, press, focused, stored } = await openTree(page, service);
+  const { row, section, press, focused, shown, stored } = await openTree(page, service);
   const carry = async (key: string, place: string) => {
     await press('Space');
     await page.locator('[data-dragging]').waitFor();
@@ -161,8 +161,24 @@ test('sections and test cases are sorted by keyboard alone', async () => {
   await carry('ArrowDown', 'Move to: 인증번호 (3)');
   // Soon enough for a slow machine, as the application gives a request up after 10 s.
   gate.resolve();
-  await carry('ArrowDown', 'Move to: 인증번호 (4)');
-  await carry('ArrowUp', 'Move to: 인증번호 (3)');
+  await press('Space');
+  await press('ArrowDown');
+  await page.getByRole('status').getByText('Move to: 인증번호 (4)').waitFor();
+  // Dropped and taken up again before the tree has its new order.
+  await page.evaluate(async () => {
+    const pressSpace = () =>
+      document.activeElement?.dispatchEvent(
+        new KeyboardEvent('keydown', { code: 'Space', bubbles: true, cancelable: true }),
+      );
+    pressSpace();
+    await null;
+    pressSpace();
+  });
+  await expect.poll(async () => (await shown()).slice(0, 4)).toEqual([expired, late, copied, wrong]);
+  await page.locator('[data-dragging]').waitFor();
+  await press('ArrowUp');
+  await page.getByRole('status').getByText('Move to: 인증번호 (3)').waitFor();
+  await press('Space');
   await expect.poll(() => stored('인증번호')).toEqual([expired, late, wrong, copied]);
 
   // Faster than the tree can show the first move.

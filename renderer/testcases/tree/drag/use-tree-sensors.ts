@@ -39,7 +39,9 @@ export function useTreeSensors(list: RefObject<RowList | null>, rows: readonly T
       if (!row && !isBelowRows) return undefined;
       if (row) list.current.reveal(row.key);
       const height = row ? list.current.startOf(index) : list.current.endOf(rows.length - 1);
-      return { x, y: height - area.scrollTop + area.getBoundingClientRect().top };
+      const target = height - area.scrollTop + area.getBoundingClientRect().top;
+      // Such a row may go to where it was measured. The drag kit tells of no step without a distance.
+      return { x, y: target === y ? target + 1 : target };
     };
     return { coordinateGetter, scrollBehavior: 'auto' as const };
   }, [list, state]);

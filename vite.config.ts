@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
 import { dictionaries } from './dev/build/dictionaries-plugin.ts';
+import { pageChunks } from './dev/build/page-chunks.ts';
 import { pagePolicy } from './dev/build/page-policy-plugin.ts';
 
 const root = join(import.meta.dirname, 'renderer');
@@ -18,10 +19,11 @@ export default defineConfig({
     emptyOutDir: false,
     target: 'chrome140',
     modulePreload: { polyfill: false },
-    chunkSizeWarningLimit: 1500,
+    chunkSizeWarningLimit: 2000,
     manifest: true,
     rolldownOptions: {
       input: globSync(`${root}/*.html`),
+      output: { codeSplitting: { groups: pageChunks } },
       checks: {
         // React's compiler marks its own modules with a directive that means nothing to a bundler.
         moduleLevelDirective: false,

@@ -1,9 +1,13 @@
 import { Button, Loader } from '@mantine/core';
+import { lazyScreen } from '../../core/controls/lazy-screen.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { SharedRichTextEditor } from '../../core/rich-text/shared-rich-text-editor.tsx';
 import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import './test-record.css';
 import { type MemoComposerOptions, useMemoComposer } from './use-memo-composer.ts';
+
+const SharedRichTextEditor = lazyScreen(
+  async () => (await import('../../core/rich-text/shared-rich-text-editor.tsx')).SharedRichTextEditor,
+);
 
 export function MemoComposer(props: MemoComposerOptions) {
   const { t } = useTranslation();

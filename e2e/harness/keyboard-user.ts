@@ -37,6 +37,16 @@ export async function keyboardUser(page: Page) {
       throw new Error(`No ${wanted} on the way:\n${passed.join('\n')}`);
     },
 
+    /** Opens the list of the field that has the focus, goes to this option and takes it. */
+    async choose(option: string | RegExp): Promise<void> {
+      await page.keyboard.press('ArrowDown');
+      const wanted = page.getByRole('option', { name: option });
+      await wanted.waitFor();
+      // A list that has just opened may still count from another option.
+      while (!(await wanted.getAttribute('data-combobox-selected'))) await page.keyboard.press('ArrowDown');
+      await page.keyboard.press('Enter');
+    },
+
     async press(...keys: string[]): Promise<void> {
       for (const key of keys) await page.keyboard.press(key);
     },

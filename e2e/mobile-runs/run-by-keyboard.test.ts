@@ -32,11 +32,7 @@ test('a scenario is run on a phone by keyboard alone, and its verdict is heard o
   };
   for (const [field, option] of Object.entries(choices)) {
     await user.tabTo(new RegExp(`^combobox "${field}`));
-    await page.keyboard.press('ArrowDown');
-    const wanted = page.getByRole('option', { name: option });
-    await wanted.waitFor();
-    while (!(await wanted.getAttribute('data-combobox-selected'))) await page.keyboard.press('ArrowDown');
-    await page.keyboard.press('Enter');
+    await user.choose(option);
   }
   const queue = page.getByRole('button', { name: 'Queue device run' });
   await expect.poll(() => queue.getAttribute('aria-disabled')).not.toBe('true');

@@ -29,9 +29,7 @@ test('members are added, given a role, removed and invited by keyboard alone', a
   await page.getByRole('alert').getByRole('button', { name: 'Close' }).waitFor();
 
   await user.tabTo(/"Role: Ada"/);
-  await user.press('Enter');
-  await page.getByRole('option', { name: 'Viewer' }).last().waitFor();
-  await user.press('ArrowUp', 'Enter');
+  await user.choose('Editor');
   await user.hears(/Member role changed/);
   await user.isAt(/"Role: Ada"/);
   await user.tabTo(/"Actions: Ada"/);

@@ -1,8 +1,8 @@
 import { useEffect, useRef } from 'react';
 
 /**
- * Scrolls to a run that the user asked for. When a new status leaves no use for the focused button, the card takes the
- * focus: there, keys do nothing.
+ * Scrolls to a run that the user asked for, and leads there from the button that has queued it. When a new status leaves
+ * no use for the focused button, the card takes the focus, too: there, keys do nothing.
  */
 export function useRunFocus(status: string, isSought: boolean) {
   const card = useRef<HTMLElement>(null);
@@ -13,11 +13,13 @@ export function useRunFocus(status: string, isSought: boolean) {
 
   const known = useRef(isSought ? undefined : status);
   useEffect(() => {
+    const isFirst = known.current === undefined;
     const isNew = known.current !== status;
     known.current = status;
     // A focus that is still somewhere, as in an open dialog, stays there.
     const { activeElement, body } = document;
-    const isFocusGone = activeElement === body || activeElement?.matches('[data-done]');
+    const spent = isFirst ? '[data-done], [data-loading]' : '[data-done]';
+    const isFocusGone = activeElement === body || activeElement?.matches(spent);
     if (isNew && isFocusGone) card.current?.focus({ preventScroll: true });
   }, [status]);
   return card;

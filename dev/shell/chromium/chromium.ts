@@ -38,6 +38,8 @@ const alwaysGiven = [
   '--disable-quic',
   '--disable-extensions',
   `--disable-features=${addressBarPages}`,
+  // One process less to start.
+  '--enable-features=NetworkServiceInProcess2',
   // Each reply reaches its page as a piece of program, which would be kept for a next time.
   '--js-flags=--no-compilation-cache',
   '--password-store=basic',

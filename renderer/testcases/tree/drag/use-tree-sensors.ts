@@ -40,7 +40,7 @@ export function useTreeSensors(list: RefObject<RowList | null>, rows: readonly T
       if (row) list.current.reveal(row.key);
       const height = row ? list.current.startOf(index) : list.current.endOf(rows.length - 1);
       const target = height - area.scrollTop + area.getBoundingClientRect().top;
-      // Such a row may go to where it was measured. The drag kit tells of no step without a distance.
+      // A step to where the row was measured has no distance, and the drag kit would not tell of it.
       return { x, y: target === y ? target + 1 : target };
     };
     return { coordinateGetter, scrollBehavior: 'auto' as const };

@@ -92,7 +92,9 @@ test('a new section keeps its title when the service fails, and is there to be f
   await press('Enter');
   await dismissFailure();
   expect(await title.inputValue()).toBe('Lost property');
-  await title.press('Enter');
+  // The form takes keys again once it has the focus back from the message.
+  await title.and(page.locator(':focus')).waitFor();
+  await press('Enter');
   await expect.poll(focused).toContain('Lost property');
   await press('ArrowDown', 'Enter');
   await page.keyboard.type('An umbrella is found');

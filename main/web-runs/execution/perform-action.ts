@@ -2,6 +2,7 @@ import type { Locator, Page } from 'playwright-core';
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
 import type { WebVerdict } from '../../../shared/contracts/web-runs/web-run-event.ts';
 import type { WebAction } from '../../../shared/contracts/web-runs/web-script.ts';
+import { isSameText } from '../../core/texts/same-text.ts';
 import type { DestinationGuard } from '../network/destination-guard.ts';
 import type { SecretRedactor } from '../page/secret-redactor.ts';
 
@@ -78,13 +79,9 @@ async function performOnTarget(
     case 'assertVisible':
       return passed((await isSingle(target)) && (await target.isVisible()));
     case 'assertText':
-      return passed((await isSingle(target)) && hasText(await target.innerText(), step.expected));
+      return passed((await isSingle(target)) && isSameText(await target.innerText(), step.expected));
   }
 }
-
-/** Browsers set prices and dates with blanks that no keyboard has. */
-const hasText = (shown: string, expected: string) => withPlainBlanks(shown) === withPlainBlanks(expected);
-const withPlainBlanks = (text: string) => text.replace(/[\u00a0\u2009\u202f]/g, ' ');
 
 async function waitFor(
   { state, timeoutMs: timeout }: Extract<WebAction, { action: 'waitFor' }>,

@@ -1,0 +1,20 @@
+import type { DiscoveryErrorCode } from '../../../shared/contracts/discovery/discovery-codes.ts';
+import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
+
+const busy: readonly DiscoveryErrorCode[] = [
+  'INTERNAL_ERROR',
+  'AI_TIMEOUT',
+  'AI_RATE_LIMITED',
+  'AI_UNAVAILABLE',
+];
+const malformed: readonly DiscoveryErrorCode[] = ['AI_SCHEMA_INVALID', 'AI_OUTPUT_TRUNCATED'];
+
+const hasCode = (error: unknown, codes: readonly DiscoveryErrorCode[]) =>
+  error instanceof DiscoveryContractError && codes.includes(error.code);
+
+/** Whether the service or its model is busy or away for a moment: the same request may succeed later. */
+export const isBusyRefusal = (error: unknown): boolean => hasCode(error, busy);
+
+/** Whether a model that is asked anew may well answer: it was busy, or one of its answers could not be read. */
+export const isPassingRefusal = (error: unknown): boolean =>
+  isBusyRefusal(error) || hasCode(error, malformed);

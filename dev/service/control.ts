@@ -73,6 +73,11 @@ export class Control {
     return this.#faults.cutOff();
   }
 
+  /** Has a company's gateway answer in place of the service, as when the VPN is away, until the function is called. */
+  hideBehindGateway(status = 403): () => void {
+    return this.answer('', `<html><title>${status} Forbidden</title></html>`, { status });
+  }
+
   /** Sends replies line by line, as a model writes them. */
   stream(route: string, stream: Stream, options?: Options): () => void {
     return this.#faults.add(route, { ...options, stream });

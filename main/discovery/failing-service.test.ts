@@ -112,6 +112,12 @@ test.each<Case>([
     'COMPLETED',
     null,
   ],
+  [
+    'a gateway answers in place of the service for a moment',
+    () => site.control.answer(`${agentPath}/observations`, '403 Forbidden', { status: 403, times: 2 }),
+    'COMPLETED',
+    null,
+  ],
   ['the AI has not decided yet', answerUndecided, 'FAILED', 'ACTION_UNKNOWN'],
   ['the time for exploring is over', useUpTime, 'PARTIAL', null],
   ['no more pictures are taken', refuse('images/upload-url', 'AI_RATE_LIMITED'), 'PARTIAL', null],

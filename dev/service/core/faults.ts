@@ -79,7 +79,7 @@ export class Faults {
     return this.#seen.filter((request) => !route || concerns(route, request));
   }
 
-  /** Returns what ends the fault before its time. */
+  /** Returns what ends the fault before its time. Without a route it concerns every request. */
   add(route: string, fault: Fault): () => void {
     const entry = { route, fault, left: fault.times ?? Number.POSITIVE_INFINITY };
     this.#faults.push(entry);
@@ -89,7 +89,9 @@ export class Faults {
   }
 
   async strike(request: Seen): Promise<Fault | undefined> {
-    const entry = this.#faults.findLast(({ route, left }) => left > 0 && concerns(route, request));
+    const entry = this.#faults.findLast(
+      ({ route, left }) => left > 0 && (!route || concerns(route, request)),
+    );
     if (!entry) return undefined;
     entry.left -= 1;
     await pass(entry.fault.after);

@@ -113,7 +113,12 @@ test('an agent that the server refuses is told apart from a server that fails', 
   service.control.fail(verification, 503, undefined, { times: 2 });
   expect(await begin()).toBe('REQUEST_FAILED');
   expect(await registry.getState()).toMatchObject({ error: 'REQUEST_FAILED' });
-  service.control.answer(verification, 'x'.repeat(5000), { status: 403, times: 1 });
+  const leave = service.control.hideBehindGateway();
+  expect(await begin()).toBe('A gateway answered 403');
+  expect(await registry.getState()).toMatchObject({ error: 'REQUEST_FAILED' });
+  leave();
+  const type = 'application/json';
+  service.control.answer(verification, 'x'.repeat(5000), { status: 403, type, times: 1 });
   expect(await begin()).toBe('AGENT_AUTH_REJECTED');
   changeAgent({ revoked: true });
   expect(await begin()).toBe('AGENT_REVOKED');

@@ -1,5 +1,6 @@
 import { isIP } from 'node:net';
 import { outsideFetch } from '../http/outside-fetch.ts';
+import { ownReply } from '../http/own-reply.ts';
 
 /** Where the object store takes a file, and what it wants to be told with it. */
 export type StorageForm = { url: string; fields: Record<string, string> };
@@ -32,7 +33,9 @@ export async function sendToStorage(
   const encoded = new Response(form);
   const headers = { 'Content-Type': encoded.headers.get('Content-Type') ?? '' };
   const body = await encoded.bytes();
-  const response = await transport(url, { method: 'POST', headers, body, redirect: 'error', signal });
+  const response = ownReply(
+    await transport(url, { method: 'POST', headers, body, redirect: 'error', signal }),
+  );
   await response.body?.cancel();
   return response.status;
 }

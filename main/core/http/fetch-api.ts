@@ -2,6 +2,7 @@ import type { ApiMethod } from '../../../shared/contracts/channels/api-proxy.ts'
 import { hearServiceTime } from '../../../shared/contracts/service-time.ts';
 import { joinSignals, timeLimit } from '../cancellation/cancellation.ts';
 import { diagnosticFetch } from '../diagnostics/diagnostic-fetch.ts';
+import { ownReply } from './own-reply.ts';
 import { readBounded } from './read-bounded.ts';
 
 /** Far more than any reply that the main process reads for itself. */
@@ -40,7 +41,7 @@ export async function fetchApi(
     signal: joinSignals(signal, timeLimit(timeoutMs)),
   });
   hearServiceTime(response.headers.get('date'));
-  return response;
+  return ownReply(response);
 }
 
 /** The payload of the server's JSON envelope; nothing when the body is something else. */

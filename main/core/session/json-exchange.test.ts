@@ -28,7 +28,7 @@ const refusal = (code: number, error: string) => ({
   error: { code: error, retryable: false, nextAction: 'STOP', correlationId: 'c', retryAfterMs: null },
 });
 const json = (status: number, body: unknown) => (response: ServerResponse) =>
-  response.writeHead(status).end(JSON.stringify(body));
+  response.writeHead(status, { 'Content-Type': 'application/json' }).end(JSON.stringify(body));
 
 test('opens the envelope of a reply, or says what is wrong with it', async () => {
   const { server, call } = await openExchange();
@@ -43,6 +43,7 @@ test('opens the envelope of a reply, or says what is wrong with it', async () =>
     ['PROTOCOL_UNSUPPORTED', (response) => response.writeHead(204).end()],
     ['PROTOCOL_UNSUPPORTED', json(502, { code: 502 })],
     ['INTERNAL_ERROR', (response) => response.writeHead(502).end('<html>')],
+    ['INTERNAL_ERROR', (response) => response.writeHead(403, { 'Content-Type': 'text/html' }).end('<html>')],
     ['FORBIDDEN', json(403, refusal(403, 'QUOTA_EXCEEDED'))],
     ['VERSION_CONFLICT', json(409, refusal(409, 'VERSION_CONFLICT'))],
     [

@@ -63,6 +63,9 @@ test('only a refused token ends a session', async () => {
     server.routes[`GET ${sessionRoute}`] = (_call, response) => response.end(page);
     await expect(auth.getSession()).rejects.toThrow();
   }
+  server.routes[`GET ${sessionRoute}`] = (_call, response) =>
+    response.writeHead(401, { 'Content-Type': 'text/html' }).end('<html>401 Unauthorized</html>');
+  await expect(auth.getSession()).rejects.toThrow();
   expect([store.hasValue(), onInvalidated.mock.calls.length]).toEqual([true, 0]);
 
   server.routes[`GET ${sessionRoute}`] = (_call, response) => answer(response, 401, null);

@@ -145,7 +145,7 @@ test('a run asks again when no answer comes, and takes a refusal at its word', a
     [projectRoute, readSecret, '1234', 'desktopSecrets.failed'],
   ] as const) {
     control.fail(route, 503, undefined, { times: 2 });
-    control.loseReply(route, { times: 1 });
+    control.answer(route, '403 Forbidden', { status: 403, times: 1 });
     expect(await outcomeOf(read())).toEqual(value);
 
     const heal = control.fail(route, 503);

@@ -6,6 +6,7 @@ import type { ExecutionCredential } from '../../core/agent/agent-credential.ts';
 import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import { diagnosticFetch } from '../../core/diagnostics/diagnostic-fetch.ts';
+import { ownReply } from '../../core/http/own-reply.ts';
 import { readEnvelope } from '../../core/http/read-envelope.ts';
 import { sendUntilAnswered } from '../../core/http/send-again.ts';
 import type { Transport } from '../../devices/webdriver/appium-connection.ts';
@@ -29,7 +30,7 @@ type Limits = {
 };
 
 /** Sends a call about a run in the agent's name. */
-export function sendToRun(
+export async function sendToRun(
   { credential, runId, transport = diagnosticFetch }: RunCaller,
   path: string,
   text: string,
@@ -37,13 +38,14 @@ export function sendToRun(
 ): Promise<Response> {
   ensure(ScopeId.safeParse(runId).success, 'INPUT_INVALID');
   const address = `${credential.serverUrl}/api/mobile-automation/agents/discovery-runs/${runId}/${path}`;
-  return transport(address, {
+  const response = await transport(address, {
     method: 'POST',
     headers: { Authorization: `Bearer ${credential.token}`, 'Content-Type': 'application/json' },
     body: text,
     redirect: 'error',
     signal,
   });
+  return ownReply(response);
 }
 
 /**

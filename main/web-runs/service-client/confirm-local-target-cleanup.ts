@@ -3,6 +3,7 @@ import { Sha256Hex, Uuid } from '../../../shared/contracts/primitives.ts';
 import { LocalTargetCleanup } from '../../../shared/contracts/web-runs/web-run-protocol.ts';
 import { timeLimit } from '../../core/cancellation/cancellation.ts';
 import { outsideFetch } from '../../core/http/outside-fetch.ts';
+import { ownReply } from '../../core/http/own-reply.ts';
 import { normalizeServerOrigin } from '../../core/session/server-origin.ts';
 import { readNoStoreEnvelope } from './read-no-store-envelope.ts';
 import { CALL_LIMIT_MS } from './service-call.ts';
@@ -26,7 +27,11 @@ export async function confirmLocalTargetCleanup(
   };
   const signal = timeLimit(CALL_LIMIT_MS);
   const data = await unlessRevoked(signal, async () =>
-    readNoStoreEnvelope(await outsideFetch(address, { ...request, redirect: 'error', signal }), signal, 200),
+    readNoStoreEnvelope(
+      ownReply(await outsideFetch(address, { ...request, redirect: 'error', signal })),
+      signal,
+      200,
+    ),
   );
   return Confirmation.parse(data);
 }

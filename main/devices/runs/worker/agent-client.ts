@@ -6,6 +6,7 @@ import type { ExecutionCredential } from '../../../core/agent/agent-credential.t
 import { fetchAsAgent, readAgentAuthFailure } from '../../../core/agent/fetch-as-agent.ts';
 import { readData } from '../../../core/http/fetch-api.ts';
 import { outsideFetch } from '../../../core/http/outside-fetch.ts';
+import { ownReply } from '../../../core/http/own-reply.ts';
 import { isPassingStatus } from '../../../core/http/passing-failure.ts';
 
 const requestLimitMs = 5000;
@@ -48,7 +49,7 @@ export class AgentClient {
 
   /** `fetch` for uploads. If the server refuses the agent during one, this client stops too. */
   readonly fetch: typeof fetch = async (request, options) => {
-    const response = await outsideFetch(request, options);
+    const response = ownReply(await outsideFetch(request, options));
     const { status } = response;
     if (status !== 401 && status !== 403) return response;
     await this.#hearRefusal(response);

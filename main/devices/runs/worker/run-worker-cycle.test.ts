@@ -2,7 +2,7 @@ import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'nod
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { setTimeout as wait } from 'node:timers/promises';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { mobileTester, projectId, stepEvent } from '../../../../dev/service/mobile-agent.fixture.ts';
 import { type Service, startService } from '../../../../dev/service/service.ts';
 import { trustCertificate } from '../../../../dev/service/trust.ts';
@@ -219,6 +219,26 @@ test('what cannot be sent stays, and is sent once before the next run', async ()
   const { overallVerdict, attempts, scenarioSnapshot } = await tester.run(runId);
   expect(overallVerdict).toBe('PASSED');
   expect(attempts[0].events).toHaveLength(scenarioSnapshot.steps.length + 1);
+});
+
+test('a gateway in place of the service costs neither the agent nor a queued run, a result or a picture', async () => {
+  const { cycle, queue, readSummary, server } = await setUp();
+  const running = await queue();
+  const waiting = await queue();
+  let leave: (() => void) | undefined;
+  onTestFinished(() => leave?.());
+  // The last picture is taken by then.
+  server.answers['DELETE '] = () => {
+    leave ??= service.control.hideBehindGateway();
+  };
+  expect(await cycle()).toMatchObject({ status: 'waiting', blockedReason: 'RESULT_RECOVERY_REQUIRED' });
+  expect(await cycle()).toEqual({ status: 'waiting', blockedReason: 'SERVICE_UNAVAILABLE' });
+  expect(await readSummary()).toMatchObject({ account: { pendingArtifacts: 1, quarantinedArtifacts: 0 } });
+  leave?.();
+  expect(await cycle()).toMatchObject({ status: 'completed' });
+  for (const runId of [running, waiting]) {
+    expect(await tester.run(runId)).toMatchObject({ overallVerdict: 'PASSED' });
+  }
 });
 
 test('events that the server will never take stay here, and hold up nothing', async () => {

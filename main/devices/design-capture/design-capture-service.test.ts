@@ -83,6 +83,20 @@ test('holds one device until it is stopped, and the next start waits until that 
   expect(deviceUse.isCapturing).toBe(false);
 });
 
+test('a service that is busy for a moment ends nothing', async () => {
+  const { capture } = await openCapture();
+  const { sessionId } = await start(capture);
+  const renewal = 'PATCH /api/mobile-automation/inspect-sessions/:sessionId';
+  const { length } = service.control.requests(renewal);
+  service.control.fail(renewal, 429, undefined, { times: 1 });
+  service.control.fail(renewal, 503, undefined, { times: 1 });
+  await vi.waitFor(() => {
+    const answers = service.control.requests(renewal).slice(length);
+    expect(answers.map(({ status }) => status)).toEqual(expect.arrayContaining([503, 429, 200]));
+  });
+  expect(await capture.readFrame({ sessionId, after: 0 })).toMatchObject({ status: 'live' });
+});
+
 test('a start that is given up ends, and leaves its phone as soon as the session has begun after all', async () => {
   const { capture, server, deviceUse } = await openCapture();
   const begin = server.answers['POST /session'];

@@ -5,6 +5,7 @@ import type { ExecutionCredential } from '../../core/agent/agent-credential.ts';
 import { fetchAsAgent } from '../../core/agent/fetch-as-agent.ts';
 import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
 import { type ApiCall, readData } from '../../core/http/fetch-api.ts';
+import { isPassingStatus } from '../../core/http/passing-failure.ts';
 import { DeviceRefusedError } from './device-refused-error.ts';
 
 export const leaseMinutes = 2;
@@ -101,6 +102,8 @@ export class InspectLease {
       commandAllowed: z.literal(true),
     });
     const reply = await readData(response);
+    // A service that is busy or broken has not said whose the device is.
+    if (isPassingStatus(response.status)) throw new TypeError(`The service answered ${response.status}`);
     if (response.status !== 200 || !Confirmation.safeParse(reply).success) {
       throw new DeviceRefusedError('SESSION_CHANGED');
     }

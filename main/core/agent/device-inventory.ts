@@ -2,18 +2,28 @@ import { z } from 'zod';
 import { AgentAuthError } from '../../../shared/contracts/channels/agent-auth-error.ts';
 import { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import { printableText } from '../../../shared/contracts/primitives.ts';
-import { isDistinct } from '../../../shared/contracts/record-rule.ts';
 import { readData } from '../http/fetch-api.ts';
 import { isPassingStatus } from '../http/passing-failure.ts';
 import type { ExecutionCredential } from './agent-credential.ts';
 import { fetchAsAgent, readAgentAuthFailure } from './fetch-as-agent.ts';
 
+/** The most that the server takes from one computer. A Mac may have many more simulators. */
+const mostDevices = 50;
+
 const Label = z.string().max(200).regex(printableText);
+
+/** What its owner called a device, or nothing when that can't be told. */
+const GivenName = z
+  .string()
+  .transform((name) => name.replace(/\s+/g, ' ').trim())
+  .pipe(Label)
+  .optional()
+  .catch(undefined);
 
 const ReportedDevice = DeviceInfo.extend({
   deviceId: Label.regex(/^\S+$/),
-  model: Label.optional(),
-  platformVersion: Label.optional(),
+  model: GivenName,
+  platformVersion: GivenName,
   // Without a default: an unknown kind must not be reported as a real device.
   isRealDevice: z.boolean(),
 }).transform(({ deviceId, platform, status, isRealDevice, model, platformVersion }) => ({
@@ -25,20 +35,28 @@ const ReportedDevice = DeviceInfo.extend({
   ...(platformVersion !== undefined && { platformVersion }),
 }));
 
-const DeviceInventory = z
-  .array(ReportedDevice)
-  .max(50)
-  .refine((devices) => isDistinct(devices.map(({ deviceKey }) => deviceKey)));
-
 /** One device of this computer as the server knows it. */
 export type AgentInventoryDevice = z.infer<typeof ReportedDevice>;
 
 export type InventoryReport = { status: 'reported' | 'not-connected'; deviceCount: number };
 
-export function normalizeDeviceInventory(devices: unknown): AgentInventoryDevice[] {
-  const { data } = DeviceInventory.safeParse(devices);
-  if (!data) throw new Error('INVALID_DEVICE_INVENTORY');
-  return data;
+/**
+ * The devices that the server can take, the most useful first: the one that work was asked for, then those that are on.
+ * To the server, one that is left out is switched off.
+ */
+export function normalizeDeviceInventory(
+  devices: readonly DeviceInfo[],
+  chosenId?: string,
+): AgentInventoryDevice[] {
+  const isOff = ({ status }: DeviceInfo) => status === 'OFFLINE' || status === 'DISCONNECTED';
+  const uselessness = (device: DeviceInfo) =>
+    device.deviceId === chosenId ? 0 : 1 + Number(isOff(device)) * 2 + Number(!device.isRealDevice);
+  const known = new Map<string, AgentInventoryDevice>();
+  for (const device of devices.toSorted((a, b) => uselessness(a) - uselessness(b))) {
+    const { data } = ReportedDevice.safeParse(device);
+    if (data && !known.has(data.deviceKey)) known.set(data.deviceKey, data);
+  }
+  return [...known.values()].slice(0, mostDevices);
 }
 
 /** Tells the server all devices of this computer; those it does not hear of count as disconnected. */

@@ -54,7 +54,7 @@ export async function admitDevice(
     platform === 'ios' ? await resolveIosDeviceTarget(device, credential, signal, readIosSigning) : undefined;
 
   onStage?.('inventory-report');
-  await postDeviceInventory(credential, normalizeDeviceInventory(devices), signal);
+  await postDeviceInventory(credential, normalizeDeviceInventory(devices, deviceId), signal);
   onStage?.('inventory-read');
   const serverDeviceId = await findServerDevice(credential, device, signal);
 

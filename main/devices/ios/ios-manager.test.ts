@@ -45,7 +45,7 @@ test('simulators come before phones, each with its state', async () => {
   const { ios } = xcodeWith({
     ...ready,
     ...simctl({
-      [`${runtime}iOS-17-4`]: [simulator(), simulator(other, { isAvailable: false })],
+      [`${runtime}iOS-17-4`]: [simulator(), simulator(other, { isAvailable: false }), { udid: 'odd' }],
       [`${runtime}iOS-16-0`]: [simulator(other, { state: 'Shutdown' })],
       [`${runtime}watchOS-10-0`]: [{ unreadable: true }],
     }),

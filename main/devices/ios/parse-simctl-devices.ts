@@ -6,14 +6,12 @@ import { DeviceCommandError } from '../tools/device-command-error.ts';
 
 const iosRuntime = 'com.apple.CoreSimulator.SimRuntime.iOS-';
 
-const Simulators = z.array(
-  z.object({
-    udid: z.string().regex(simulatorKey),
-    name: z.string(),
-    state: z.string(),
-    isAvailable: z.boolean().optional(),
-  }),
-);
+const Simulator = z.object({
+  udid: z.string().regex(simulatorKey),
+  name: z.string(),
+  state: z.string(),
+  isAvailable: z.boolean().optional(),
+});
 const Reply = z.object({ devices: z.record(z.string(), z.unknown()) });
 
 /** Reads the iOS simulators of `simctl list devices available --json`. */
@@ -28,7 +26,10 @@ export function parseSimctlDevices(text: string): DeviceInfo[] {
 }
 
 function readSimulators(runtime: string, simulators: unknown): DeviceInfo[] {
-  return Simulators.parse(simulators)
+  return z
+    .array(z.unknown())
+    .parse(simulators)
+    .flatMap((simulator) => Simulator.safeParse(simulator).data ?? [])
     .filter(({ isAvailable }) => isAvailable !== false)
     .map(({ udid, name, state }) => ({
       deviceId: udid,

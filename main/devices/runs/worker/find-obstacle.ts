@@ -26,7 +26,7 @@ export async function findObstacle({
 }: Options): Promise<WorkerCycleResult | undefined> {
   const devices = await deviceBridge.listDevices();
   signal.throwIfAborted();
-  await postDeviceInventory(credential, normalizeDeviceInventory(devices), signal);
+  await postDeviceInventory(credential, normalizeDeviceInventory(devices, deviceId), signal);
   const isReady = devices.some(
     (device) => device.deviceId === deviceId && device.platform === platform && device.status === 'READY',
   );

@@ -39,6 +39,7 @@ import { emergencyStopAll } from './host/lifecycle/stop-runs.ts';
 import { UpdateInstallation } from './host/lifecycle/update-installation.ts';
 import { createDesktopServices } from './host/services/desktop-services.ts';
 import { DiscoveryIpcGuard } from './host/services/discovery-ipc-guard.ts';
+import { hasUnfinishedWork } from './host/services/has-unfinished-work.ts';
 import { locateApplicationFiles } from './host/shell/application-files.ts';
 import { installApplicationMenu } from './host/shell/application-menu.ts';
 import { createAttentionEffects } from './host/shell/attention-effects.ts';
@@ -205,6 +206,7 @@ const engines = {
     auth,
     agentName: `${product.name} Desktop (${process.platform})`,
     isLocallyBusy: () => deviceUse.isRefused('exclusiveUse'),
+    hasUnfinishedWork: (agent): boolean => hasUnfinishedWork(services, agent),
   }),
   iosSigningVault,
   mobileSecretVault,

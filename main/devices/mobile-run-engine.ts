@@ -7,6 +7,7 @@ import type { WorkerConsent } from '../core/consent/worker-consent.ts';
 import { type CreateInspectorOptions, createInspector } from './inspector/create-inspector.ts';
 import { removeOutboxes } from './runs/outbox/outbox-files.ts';
 import type { OutboxIdentity } from './runs/outbox/outbox-identity.ts';
+import { hasUnsentResults } from './runs/outbox-summary/has-unsent-results.ts';
 import { OutboxActivity } from './runs/outbox-summary/outbox-activity.ts';
 import { readLocalOutboxSummary } from './runs/outbox-summary/read-local-outbox-summary.ts';
 import { ClaimMemory } from './runs/worker/claim-memory.ts';
@@ -47,6 +48,7 @@ export function createMobileRunEngine(options: MobileRunEngineOptions) {
   return {
     jobWorker,
     readLocalOutboxSummary: (query: OutboxStatusQuery) => readLocalOutboxSummary(outboxContext, query),
+    hasUnsentResults: (agent: OutboxIdentity) => hasUnsentResults(outboxFolder, agent, outboxActivity),
     removeOutboxes: (agent: OutboxIdentity) => removeOutboxes(outboxFolder, agent),
     ...createInspector(options),
   };

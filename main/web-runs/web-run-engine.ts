@@ -100,6 +100,7 @@ export function createWebRunEngine(options: WebRunEngineOptions) {
     selectProject: (projectId: string | null) => controller.selectProject(projectId),
     /** Whether a run, or the cleaning up after one, is outstanding. */
     hasPending: () => !controller.state().cleanupConfirmed,
+    hasUnsentResults: ({ agentId }: { agentId: string }) => journal.hasUnsent(agentId),
     setConfirmation(callback: ConfirmLocalAddresses): void {
       confirm = callback;
     },

@@ -158,6 +158,7 @@ test('events are kept once, without gaps, until the service has them', () => {
   expect(() => journal.acknowledgeOutbox(key, 0)).toThrow('INPUT_INVALID');
   journal.acknowledgeOutbox(key, 2);
   expect(journal.outboxes()).toMatchObject([{ acknowledgedSequence: 2, pendingEvents: [event(3)] }]);
+  expect([present.agentId, 'other'].map((agentId) => journal.hasUnsent(agentId))).toEqual([true, false]);
   journal.acknowledgeOutbox(key, 3);
   expect(journal.outboxes()).toEqual([]);
 });

@@ -203,6 +203,15 @@ export class WebRunJournal {
     return this.read().outboxes;
   }
 
+  /** Whether a run of this agent isn't closed yet, or has events that nobody else may bring to the service. */
+  hasUnsent(agentId: string): boolean {
+    const { active, outboxes } = this.read();
+    return (
+      active?.recoveryBinding?.agentId === agentId ||
+      outboxes.some(({ binding }) => binding?.agentId === agentId)
+    );
+  }
+
   pendingMetadata(): { events: number; runs: number } {
     const { active, outboxes } = this.read();
     return { events: countPendingEvents(active ? [active, ...outboxes] : outboxes), runs: outboxes.length };

@@ -32,6 +32,7 @@ export function setUpWebRunComputer(
         auth,
         agentName: folder.path,
         isLocallyBusy: () => false,
+        hasUnfinishedWork: () => false,
       }),
       browserWorkerEntry: join(import.meta.dirname, '../../web-browser-worker.ts'),
       browserPath,

@@ -2,8 +2,13 @@ import { z } from 'zod';
 import { boundedText } from '../primitives.ts';
 import { isDistinct } from '../record-rule.ts';
 
+const mostProjects = 50;
+
 /** The projects that an agent may serve. */
-export const AgentProjectIds = z.array(boundedText(200)).min(1).max(50).refine(isDistinct);
+export const AgentProjectIds = z.array(boundedText(200)).min(1).max(mostProjects).refine(isDistinct);
+
+export const servesMostProjects = ({ projectIds }: { projectIds: readonly string[] }) =>
+  projectIds.length >= mostProjects;
 
 /** Makes this computer an automation agent of these projects. */
 export const AgentRegistration = z.strictObject({
@@ -21,7 +26,9 @@ export type AgentErrorCode =
   | 'ACCESS_DENIED'
   | 'REQUEST_FAILED'
   | 'INVALID_INPUT'
-  | 'ALREADY_REGISTERED';
+  | 'ALREADY_REGISTERED'
+  /** The agent serves as many projects as it may, and still has something to do or to tell. */
+  | 'PROJECT_LIMIT';
 
 /** What this computer is to the service: an agent, none, or one whose standing is in doubt. */
 export type AgentState =

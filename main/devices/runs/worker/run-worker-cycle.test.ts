@@ -19,6 +19,7 @@ import { outboxFileName } from '../outbox/outbox-file-name.ts';
 import { OutboxMemory } from '../outbox/outbox-memory.ts';
 import type { OutboxRecord } from '../outbox/outbox-record.ts';
 import { SqliteResultOutbox } from '../outbox/sqlite-result-outbox.ts';
+import { hasUnsentResults } from '../outbox-summary/has-unsent-results.ts';
 import { OutboxActivity } from '../outbox-summary/outbox-activity.ts';
 import { readLocalOutboxSummary } from '../outbox-summary/read-local-outbox-summary.ts';
 import { ClaimMemory } from './claim-memory.ts';
@@ -77,6 +78,10 @@ async function setUp(platform: MobilePlatform = 'android') {
     const account = { serverUrl: service.origin, userId: 'usr_seoyeon' };
     return readLocalOutboxSummary(context, { ...account, selection: null });
   };
+  const hasUnsent = () => {
+    const agent = { serverUrl: service.origin, userId: 'usr_seoyeon', agentId };
+    return hasUnsentResults(outboxFolder, agent, options.outboxActivity);
+  };
   const cycle = () => runWorkerCycle(options, { deviceId, platform }, onClaim);
   await cycle();
 
@@ -134,6 +139,7 @@ async function setUp(platform: MobilePlatform = 'android') {
     dieInRun,
     becomeOther,
     readSummary,
+    hasUnsent,
     files,
     outboxFolder,
     onLost,
@@ -209,13 +215,15 @@ test('an outbox that nobody can understand is put aside, and the phone tested al
 });
 
 test('what cannot be sent stays, and is sent once before the next run', async () => {
-  const { cycle, queue } = await setUp();
+  const { cycle, hasUnsent, queue } = await setUp();
   const runId = await queue();
   const reconnect = service.control.fail('POST /api/mobile-automation/attempts/:attemptId/events', 503);
   expect(await cycle()).toMatchObject({ status: 'waiting', blockedReason: 'RESULT_RECOVERY_REQUIRED' });
   expect(await tester.run(runId)).toMatchObject({ status: 'RUNNING', attempts: [{ events: [] }] });
+  expect(hasUnsent()).toBe(true);
   reconnect();
   expect(await cycle()).toEqual({ status: 'idle' });
+  expect(hasUnsent()).toBe(false);
   const { overallVerdict, attempts, scenarioSnapshot } = await tester.run(runId);
   expect(overallVerdict).toBe('PASSED');
   expect(attempts[0].events).toHaveLength(scenarioSnapshot.steps.length + 1);

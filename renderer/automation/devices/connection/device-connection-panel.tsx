@@ -90,6 +90,7 @@ export function DeviceConnectionPanel({ projectId, onOpenWorkerRun }: Props) {
       )}
       {!projectId && <Text size="sm">{t('deviceConnection.noProject')}</Text>}
       {connection.isReadOnly && <Text size="sm">{t('deviceConnection.readOnly')}</Text>}
+      {connection.isFull && <Alert color="yellow">{t('deviceConnection.projectLimit')}</Alert>}
       {hasFailed && (
         <Alert color="red" role="alert">
           {t('deviceConnection.failed')}

@@ -7,13 +7,16 @@ export function useDeviceConnection(projectId: string) {
   const { connection, canWrite, rights, project } = useDesktopProjectAccess(projectId);
   const agent = connection.data;
   const isReady = agent?.status === 'registered' && agent.projectIds.includes(projectId);
+  const isFull = agent?.status === 'error' && agent.error === 'PROJECT_LIMIT';
   return {
     isReady,
     // An existing connection is renewed every now and then, which needs no sign of waiting.
     isPreparing:
       isOnline && projectId !== '' && (project.isLoading || (canWrite && connection.isFetching && !isReady)),
     isReadOnly: isOnline && rights?.canWrite === false,
-    hasFailed: connection.isError || project.isError || agent?.status === 'error',
+    /** The computer serves as many projects as it may, and can't leave them now. */
+    isFull,
+    hasFailed: connection.isError || project.isError || (agent?.status === 'error' && !isFull),
     renew: () => {
       if (canWrite) void connection.refetch();
     },

@@ -130,6 +130,8 @@ test('whatever fails, neither what was chosen nor an earlier answer is lost', as
   const risk = page.getByRole('progressbar', { name: 'Risk score' });
   await risk.waitFor();
   await page.getByText('Designs: 20').waitFor();
+  const badges = page.getByRole('main').locator('.mantine-Badge-root').filter({ visible: true });
+  expect(await badges.allInnerTexts()).not.toContain('');
 
   // What only tells something is left without a question, but was paid for all the same.
   await shellOf(page).tab('Milestones').click();

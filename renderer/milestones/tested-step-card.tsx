@@ -5,7 +5,7 @@ import { STATUS_MESSAGE_KEYS } from '../core/data/test-records/record-status.ts'
 import { useTranslation } from '../core/language/use-translation.ts';
 import { writtenLanguage } from '../core/language/written-language.ts';
 import { StepTexts } from '../testcases/detail/step-texts.tsx';
-import { STEP_STATUS_META } from '../testcases/metadata/step-statuses.ts';
+import { stepStatusMeta } from '../testcases/metadata/step-statuses.ts';
 import './tested-step-card.css';
 
 type Props = {
@@ -24,7 +24,7 @@ type Props = {
 export function TestedStepCard({ number, step, children }: Props) {
   const { t } = useTranslation();
   const { title, status } = step;
-  const { color, icon: Icon } = STEP_STATUS_META[status];
+  const { color, icon: Icon } = stepStatusMeta(status);
   return (
     <article className="vostrel-tested-step">
       <header className="vostrel-tested-step__head">

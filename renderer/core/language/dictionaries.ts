@@ -38,7 +38,10 @@ export function isMessageKey(key: string): key is MessageKey {
   return Object.hasOwn(koTranslations, key);
 }
 
-/** Falls back to Korean key by key, also while the language is still on its way. */
+/**
+ * Falls back to Korean key by key, also while the language is still on its way. Keys made of codes that a newer service
+ * or a model has thought up are in no dictionary, and give no text.
+ */
 export function lookupMessage(language: Language, key: MessageKey): string {
-  return registry[language]?.[key] ?? koTranslations[key];
+  return registry[language]?.[key] ?? koTranslations[key] ?? '';
 }

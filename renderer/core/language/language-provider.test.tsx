@@ -1,6 +1,6 @@
 import { act, render, screen, waitFor } from '@testing-library/react';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { catalogs } from '../../../shared/catalogs/catalogs.ts';
+import { catalogs, type MessageKey } from '../../../shared/catalogs/catalogs.ts';
 import { LanguageProvider } from './language-provider.tsx';
 import { LANGUAGE_STORAGE_KEY } from './stored-language.ts';
 import { type Translation, useTranslation } from './use-translation.ts';
@@ -34,6 +34,7 @@ test('shows Korean until the stored language has arrived, and the last choice in
   act(() => translation.setLanguage('ja'));
   await waitFor(() => screen.getByText(cancel.ja));
   expect(localStorage.getItem(LANGUAGE_STORAGE_KEY)).toBe('ja');
+  expect(translation.t('status.invented' as MessageKey)).toBe('');
 });
 
 test('replaces a stored language that it does not speak', () => {

@@ -2,7 +2,7 @@ import { Group, Select, type SelectProps, Text } from '@mantine/core';
 import type { StepResultStatus } from '../../core/data/milestones/milestone-records.ts';
 import { STATUS_MESSAGE_KEYS } from '../../core/data/test-records/record-status.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { STEP_STATUS_META, STEP_STATUSES } from '../../testcases/metadata/step-statuses.ts';
+import { STEP_STATUSES, stepStatusMeta } from '../../testcases/metadata/step-statuses.ts';
 
 type Props = Omit<SelectProps<StepResultStatus>, 'data' | 'value' | 'onChange'> & {
   /** None before the first choice. */
@@ -35,6 +35,6 @@ export function StepStatusSelect({ value, onChange, ...select }: Props) {
 }
 
 function StepStatusIcon({ status }: { status: StepResultStatus }) {
-  const { icon: Icon, color } = STEP_STATUS_META[status];
+  const { icon: Icon, color } = stepStatusMeta(status);
   return <Icon size={16} color={`var(--mantine-color-${color}-text)`} aria-hidden />;
 }

@@ -1,7 +1,7 @@
 import { Paper, RingProgress, Text, Title } from '@mantine/core';
 import { memo } from 'react';
 import type { TestRecordPage } from '../../core/data/milestones/milestone-records.ts';
-import { RECORD_STATUS_COLORS, RECORD_STATUSES } from '../../core/data/test-records/record-status.ts';
+import { drawnStatusColor, RECORD_STATUSES } from '../../core/data/test-records/record-status.ts';
 import { formatNumber } from '../../core/language/format-number.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { StatusDot } from './status-dot.tsx';
@@ -23,7 +23,7 @@ export const StatusOverview = memo(function StatusOverview({ statusCounts, total
   const percent = (count: number) => `${Math.round(shareOf(count))}%`;
   const sections = RECORD_STATUSES.filter((status) => statusCounts[status] > 0).map((status) => ({
     value: shareOf(statusCounts[status]),
-    color: RECORD_STATUS_COLORS[status],
+    color: drawnStatusColor(status),
   }));
   return (
     <div className={part('summary')}>

@@ -10,7 +10,7 @@ import {
 import type { StepResultStatus } from '../../core/data/milestones/milestone-records.ts';
 
 /** What a step can have come to, in the order in which it is offered. */
-export const STEP_STATUS_META = {
+const meta = {
   READY: { color: 'blue', icon: IconCircleDashed },
   PASSED: { color: 'green', icon: IconCircleCheck },
   FAILED: { color: 'red', icon: IconCircleX },
@@ -19,4 +19,8 @@ export const STEP_STATUS_META = {
   SKIP: { color: 'gray', icon: IconPlayerSkipForward },
 } as const satisfies Record<StepResultStatus, { color: string; icon: TablerIcon }>;
 
-export const STEP_STATUSES = Object.keys(STEP_STATUS_META) as StepResultStatus[];
+export const STEP_STATUSES = Object.keys(meta) as StepResultStatus[];
+
+/** A newer service may know more of them. */
+export const stepStatusMeta = (status: StepResultStatus): { color: string; icon: TablerIcon } =>
+  Object.hasOwn(meta, status) ? meta[status] : { color: 'gray', icon: IconCircleDashed };

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { knownCodes } from '../known-codes.ts';
 import { boundedText, Sha256Hex, Uuid } from '../primitives.ts';
 
 export const FailureClassification = z.enum([
@@ -33,7 +34,7 @@ export const FailureAnalysisResult = z.strictObject({
   requestRef: Uuid,
   /** The hash of what was analysed. */
   evidenceRef: Sha256Hex,
-  classification: FailureClassification,
+  classification: FailureClassification.catch('UNKNOWN'),
   summary: boundedText(1200),
   findings: z
     .array(
@@ -41,7 +42,7 @@ export const FailureAnalysisResult = z.strictObject({
         /** A step of the test case, a step of the scenario or a reported event. */
         eventRef: z.string().regex(/^(?:source|step|event)_[1-9]\d{0,3}$/),
         explanation: boundedText(1200),
-        checks: z.array(FailureAnalysisCheck).min(1).max(7),
+        checks: knownCodes(FailureAnalysisCheck),
       }),
     )
     .min(1)

@@ -25,8 +25,9 @@ const qaAnalysis = {
   summary: 'The usual paths are covered. Interrupted payments and slow connections are not.',
   risk: { level: 'high', score: 68, factors: ['Payments are tested on one platform only'] },
   coverage: { score: 74, missingAreas: ['A payment that is interrupted', 'Refunds across midnight'] },
+  // Models also think up levels that nobody asked for.
   recommendations: [
-    { priority: 'critical', title: 'Interrupt a payment', reason: 'Money may be taken without a ticket.' },
+    { priority: 'urgent', title: 'Interrupt a payment', reason: 'Money may be taken without a ticket.' },
     { priority: 'low', title: 'Read every screen aloud', reason: 'Labels of two buttons are alike.' },
   ],
   techniques: [

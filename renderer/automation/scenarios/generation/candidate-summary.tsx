@@ -52,7 +52,7 @@ export function CandidateSummary({ candidate, isOfOtherApp }: Props) {
               const step = index && t('desktopScenario.tcStepIndex', { index });
               return (
                 <List.Item key={`${sourceStepRef} ${reason}`}>
-                  {[step, t(GENERATION_REASON_KEYS[reason])].filter(Boolean).join(' · ')}
+                  {[step, reason && t(GENERATION_REASON_KEYS[reason])].filter(Boolean).join(' · ')}
                 </List.Item>
               );
             })}

@@ -66,6 +66,16 @@ test.for([
   else await expect(reply).rejects.toThrow('PROTOCOL_UNSUPPORTED');
 });
 
+test('what the model has thought up beyond the known codes costs nothing else', async () => {
+  const [finding] = result.findings;
+  const checks = ['ASK_THE_TEAM', 'CHECK_APP_BUILD'];
+  answer(200, {
+    ...done,
+    result: { ...result, classification: 'WEATHER', findings: [{ ...finding, checks }] },
+  });
+  expect(await failureAnalysisApi.request(request)).toEqual(done);
+});
+
 test('a page of earlier analyses has to lead on', async () => {
   const { selectedModel, createdAt } = done;
   const entry = { id, selectedModel, status: 'REVIEW_REQUIRED', contentRedactedAt: null, createdAt };

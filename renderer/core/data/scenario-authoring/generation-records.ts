@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { knownCodes } from '../../../../shared/contracts/known-codes.ts';
 import { ElementAction } from '../../../../shared/contracts/mobile-runs/scenario-actions.ts';
 import type { Language } from '../../../../shared/contracts/primitives.ts';
 import {
@@ -65,9 +66,13 @@ export const ScenarioGeneration = z.object({
   candidate: z
     .object({
       missingInputs: z.array(
-        z.object({ sourceStepRef: z.string().nullable(), reason: codeSchema(GENERATION_REASON_KEYS) }),
+        z.object({
+          sourceStepRef: z.string().nullable(),
+          /** Missing when the model names one that nobody knows. */
+          reason: codeSchema(GENERATION_REASON_KEYS).optional().catch(undefined),
+        }),
       ),
-      warnings: z.array(codeSchema(GENERATION_WARNING_KEYS)),
+      warnings: knownCodes(codeSchema(GENERATION_WARNING_KEYS)),
     })
     .nullish(),
   preview: z.array(PreviewStep).nullish(),

@@ -18,16 +18,13 @@ export const STATUS_MESSAGE_KEYS = {
   SKIP: 'status.skip',
 } as const satisfies Record<RecordStatus | StepResultStatus, MessageKey>;
 
-/** Of drawn shapes: rings, legends and their dots. Buttons and badges take `recordStatusColor`. */
-export const RECORD_STATUS_COLORS = {
-  SUCCESS: 'green.6',
-  FAIL: 'red.6',
-  PENDING: 'gray.5',
-} as const satisfies Record<RecordStatus, string>;
-
 /** Whatever is neither success nor failure is pending. */
 const known = (status: string | null | undefined): RecordStatus =>
   RECORD_STATUSES.find((value) => value === status) ?? 'PENDING';
+
+/** Of drawn shapes: rings, legends and their dots. Buttons and badges take `recordStatusColor`. */
+export const drawnStatusColor = (status: string) =>
+  ({ SUCCESS: 'green.6', FAIL: 'red.6', PENDING: 'gray.5' })[known(status)];
 
 export const recordStatusColor = (status: string | null | undefined) =>
   ({ SUCCESS: 'green', FAIL: 'red', PENDING: 'gray' })[known(status)];

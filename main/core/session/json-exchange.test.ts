@@ -28,7 +28,7 @@ const refusal = (code: number, error: string) => ({
   error: { code: error, retryable: false, nextAction: 'STOP', correlationId: 'c', retryAfterMs: null },
 });
 const json = (status: number, body: unknown) => (response: ServerResponse) =>
-  response.writeHead(status, { 'Content-Type': 'application/json' }).end(JSON.stringify(body));
+  response.writeHead(status).end(JSON.stringify(body));
 
 test('opens the envelope of a reply, or says what is wrong with it', async () => {
   const { server, call } = await openExchange();

@@ -124,8 +124,17 @@ test('an application that cannot be replaced where it runs refuses the download'
   for (const bundle of ['/Volumes/Vostrel/Vostrel.app', '/x/AppTranslocation/y/Vostrel.app', '/x/Copy.app']) {
     const installer = new MacReleaseInstaller({ ...options, executable: `${bundle}/Contents/MacOS/Vostrel` });
     await installer.check();
+    expect(await installer.canInstall()).toBe(false);
     await expect(installer.download(() => {})).rejects.toThrow('UPDATE_INSTALL_LOCATION_INVALID');
   }
+});
+
+// Nothing is closed to root.
+test.skipIf(process.getuid?.() === 0)('an application of another account cannot be replaced', async () => {
+  const { installer, mac } = setUp();
+  expect(await installer.canInstall()).toBe(true);
+  chmodSync(mac.installed, 0o555);
+  expect(await installer.canInstall()).toBe(false);
 });
 
 test.each([

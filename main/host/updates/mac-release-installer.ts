@@ -62,6 +62,14 @@ export class MacReleaseInstaller {
     return this.release;
   }
 
+  /** Whether a new version could take the place of the one that runs. */
+  async canInstall(): Promise<boolean> {
+    return this.#findInstallFolder().then(
+      () => true,
+      () => false,
+    );
+  }
+
   async download(onTransfer: OnTransfer): Promise<void> {
     const { release } = this;
     if (!release) throw new UpdateError('UPDATE_NOT_AVAILABLE');
@@ -124,7 +132,8 @@ export class MacReleaseInstaller {
       throw new UpdateError('UPDATE_INSTALL_LOCATION_INVALID');
     }
     const folder = await realpath(dirname(bundle));
-    await access(folder, constants.W_OK);
+    // An application that another account has installed can't be moved away, even where its folder may be changed.
+    for (const path of [folder, bundle]) await access(path, constants.W_OK);
     return folder;
   }
 }

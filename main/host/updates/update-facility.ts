@@ -2,7 +2,8 @@ import type { MacReleaseInstaller } from './mac-release-installer.ts';
 
 /** What a facility tells of its work; a step that fails rejects, or is reported as failed. */
 type UpdateReports = {
-  available(version: string): void;
+  /** `isManual`: it can't be installed from here, so the user has to do it. */
+  available(version: string, isManual?: boolean): void;
   upToDate(): void;
   progress(percent: number, transferred: number, total: number): void;
   downloaded(): void;
@@ -24,7 +25,7 @@ export function macUpdates(installer: MacReleaseInstaller): ConnectUpdateFacilit
   return (reports) => ({
     async check() {
       const release = await installer.check();
-      if (release) reports.available(release.version);
+      if (release) reports.available(release.version, !(await installer.canInstall()));
       else reports.upToDate();
     },
     async download() {

@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { autoUpdater } from '../../../dev/shell/auto-updater.ts';
 import type { LocalData } from './clean-local-data.ts';
-import { type ConnectUpdateFacility, platformUpdates } from './update-facility.ts';
+import type { MacReleaseInstaller } from './mac-release-installer.ts';
+import { type ConnectUpdateFacility, macUpdates, platformUpdates } from './update-facility.ts';
 import { UpdateManager } from './update-manager.ts';
 
 beforeEach(() => void vi.useFakeTimers());
@@ -63,6 +64,15 @@ test('a facility that could not be loaded once is tried again at the next check'
   const check = manager.checkForUpdates();
   await reports('update-not-available');
   expect(await check).toMatchObject({ status: 'UP_TO_DATE' });
+});
+
+test('says of a version that only its user can install that it is so, until that changes', async () => {
+  const mayInstall = vi.fn().mockResolvedValueOnce(false).mockResolvedValueOnce(true);
+  const installer = { check: async () => ({ version: '2.0.0' }), canInstall: mayInstall };
+  const manager = createManager(macUpdates(installer as unknown as MacReleaseInstaller));
+  const messageKey = 'desktopRelease.manualUpdates';
+  expect(await manager.checkForUpdates()).toMatchObject({ status: 'AVAILABLE', messageKey });
+  expect(await manager.checkForUpdates()).toMatchObject({ status: 'AVAILABLE', messageKey: undefined });
 });
 
 test('ends the check of a package that cannot replace itself', async () => {

@@ -83,9 +83,15 @@ export class UpdateManager {
   async #connect(): Promise<UpdateFacility> {
     this.#facility ??= Promise.resolve(
       this.#options.connectUpdates({
-        available: (latestVersion) =>
-          this.#setState({ status: 'AVAILABLE', latestVersion, downloadPercent: 0 }),
-        upToDate: () => this.#setState({ status: 'UP_TO_DATE', latestVersion: undefined }),
+        available: (latestVersion, isManual) =>
+          this.#setState({
+            status: 'AVAILABLE',
+            latestVersion,
+            downloadPercent: 0,
+            messageKey: isManual ? 'desktopRelease.manualUpdates' : undefined,
+          }),
+        upToDate: () =>
+          this.#setState({ status: 'UP_TO_DATE', latestVersion: undefined, messageKey: undefined }),
         progress: (downloadPercent, transferredBytes, totalBytes) =>
           this.#setState({ status: 'DOWNLOADING', downloadPercent, transferredBytes, totalBytes }),
         downloaded: () => {

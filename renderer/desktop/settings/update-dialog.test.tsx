@@ -29,6 +29,23 @@ test.each<[UpdateStatus['status'], opened: string[], action: string, acted: stri
   expect(calls).toEqual(acted);
 });
 
+test('a version that only the user can install is not downloaded', async () => {
+  const onDownload = vi.fn();
+  const messageKey = 'desktopRelease.manualUpdates';
+  const info: UpdateStatus = {
+    status: 'AVAILABLE',
+    currentVersion: '1.0.0',
+    latestVersion: '1.1.0',
+    checkedAt: 0,
+    messageKey,
+  };
+  showWidgets(<UpdateDialog info={info} onDownload={onDownload} onInstall={vi.fn()} />);
+  await act(async () => fireEvent.click(screen.getByRole('button')));
+  within(screen.getByRole('dialog')).getByText(catalogs[messageKey].ko);
+  expect(screen.queryByRole('button', { name: download })).toBeNull();
+  expect(onDownload).not.toHaveBeenCalled();
+});
+
 test('shows nothing without a newer version and cannot be left while it works', async () => {
   const info: UpdateStatus = {
     status: 'UP_TO_DATE',

@@ -20,6 +20,7 @@ export function UpdateDialog({ info, onDownload, onInstall }: Props) {
   const isKnown = latestVersion !== undefined && status !== 'UP_TO_DATE';
   const isBusy = isActing || status === 'DOWNLOADING' || status === 'INSTALLING';
   const isReady = status === 'DOWNLOADED';
+  const isManual = info.messageKey === 'desktopRelease.manualUpdates';
 
   const act = async (action: () => Promise<unknown>) => {
     setIsActing(true);
@@ -34,14 +35,14 @@ export function UpdateDialog({ info, onDownload, onInstall }: Props) {
 
   const open = () => {
     setIsOpen(true);
-    if (status === 'AVAILABLE') void act(onDownload);
+    if (status === 'AVAILABLE' && !isManual) void act(onDownload);
   };
 
   return (
     <>
       {isKnown && (
         <Button className="vostrel-desktop-update__open" variant="light" size="compact-xs" onClick={open}>
-          {t('desktopUpdate.download')}
+          {t(isManual ? 'desktopUpdate.title' : 'desktopUpdate.download')}
         </Button>
       )}
       <AppModal
@@ -72,17 +73,19 @@ export function UpdateDialog({ info, onDownload, onInstall }: Props) {
               {t('desktopUpdate.failed')}
             </Text>
           )}
-          {info.messageKey === 'desktopRelease.updateDeferred' && <Alert>{t(info.messageKey)}</Alert>}
+          {info.messageKey && <Alert>{t(info.messageKey)}</Alert>}
           {status === 'INSTALLING' && <Text size="sm">{t('desktopUpdate.installing')}</Text>}
-          <Group justify="flex-end">
-            <Button
-              loading={isBusy}
-              disabled={!isKnown}
-              onClick={() => void act(isReady ? onInstall : onDownload)}
-            >
-              {t(isReady ? 'desktopUpdate.restart' : 'desktopUpdate.download')}
-            </Button>
-          </Group>
+          {!isManual && (
+            <Group justify="flex-end">
+              <Button
+                loading={isBusy}
+                disabled={!isKnown}
+                onClick={() => void act(isReady ? onInstall : onDownload)}
+              >
+                {t(isReady ? 'desktopUpdate.restart' : 'desktopUpdate.download')}
+              </Button>
+            </Group>
+          )}
         </Stack>
       </AppModal>
     </>

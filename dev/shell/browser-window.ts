@@ -1,6 +1,7 @@
 import { EventEmitter } from 'node:events';
 import type {
   BrowserWindow as ElectronWindow,
+  Rectangle,
   BrowserWindowConstructorOptions as WindowOptions,
 } from 'electron';
 import type { NativeImage } from './native-image.ts';
@@ -21,6 +22,10 @@ type Offered =
   | 'isMinimized'
   | 'isFocused'
   | 'loadURL'
+  | 'isMaximized'
+  | 'unmaximize'
+  | 'getBounds'
+  | 'setBounds'
   | 'isFullScreen'
   | 'setFullScreen'
   | 'removeMenu'
@@ -41,6 +46,7 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
   overlay: { image: NativeImage; description: string } | undefined;
   isFlashing = false;
   #window: Promise<SystemWindow>;
+  #bounds: Rectangle;
   #isVisible = false;
   #isMinimized = false;
   #isFullScreen = false;
@@ -49,6 +55,8 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
   constructor(options: WindowOptions = {}) {
     super();
     this.options = options;
+    const { x = 0, y = 0, width = 800, height = 600 } = options;
+    this.#bounds = { x, y, width, height };
     this.#window = openWindow(options, () => this.close());
     const page = this.#window.then((window) => window.page);
     this.webContents = new PageContents(page, options.webPreferences ?? {});
@@ -142,6 +150,22 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
 
   loadURL(url: string): Promise<void> {
     return this.webContents.loadURL(url);
+  }
+
+  /** Only a person maximises a window, and the browser doesn't tell of it. */
+  isMaximized(): boolean {
+    return false;
+  }
+
+  unmaximize(): void {}
+
+  getBounds(): Rectangle {
+    return { ...this.#bounds };
+  }
+
+  setBounds(bounds: Partial<Rectangle>): void {
+    this.#bounds = { ...this.#bounds, ...bounds };
+    void this.#window.then((window) => window.move(this.#bounds)).catch(() => {});
   }
 
   isFullScreen(): boolean {

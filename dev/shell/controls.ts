@@ -2,6 +2,7 @@ import { app } from './app.ts';
 import { autoUpdater } from './auto-updater.ts';
 import { theBrowser } from './browser.ts';
 import { BrowserWindow } from './browser-window.ts';
+import { exchangeDisplay } from './desktop.ts';
 import { openBoxes } from './dialog.ts';
 import { downloads, saveDialog } from './downloads.ts';
 import { Menu } from './menu.ts';
@@ -39,9 +40,11 @@ export const controls = {
       isThrottled: window.webContents.isThrottled,
       overlay: window.overlay?.description,
       size: [window.options.width, window.options.height],
+      bounds: window.getBounds(),
     })),
   closeWindow: (index = 0) => windowAt(index).close(),
   minimizeWindow: (index = 0) => windowAt(index).minimize(),
+  exchangeDisplay,
   /** As macOS tells of it when another window or the lock screen covers one. */
   coverWindow: (index = 0) => void windowAt(index).emit('hide'),
   fillScreen: (index = 0) => windowAt(index).setFullScreen(true),

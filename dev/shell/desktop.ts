@@ -25,7 +25,16 @@ export const screen = {
   getCursorScreenPoint: (): Point => ({ x: desktop.workArea.x, y: desktop.workArea.y }),
   getDisplayNearestPoint: (_point: Point) => display(),
   getPrimaryDisplay: () => display(),
-} satisfies Pick<Screen, 'getCursorScreenPoint' | 'getDisplayNearestPoint' | 'getPrimaryDisplay'>;
+  getAllDisplays: () => [display()],
+} satisfies Pick<
+  Screen,
+  'getCursorScreenPoint' | 'getDisplayNearestPoint' | 'getPrimaryDisplay' | 'getAllDisplays'
+>;
+
+/** Another display takes the place of the one that was there; as on Windows, hidden windows stay where they are. */
+export function exchangeDisplay(workArea: Rectangle): void {
+  desktop.workArea = workArea;
+}
 
 function display(): Display {
   const bounds: Rectangle = desktop.workArea;

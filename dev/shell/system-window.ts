@@ -1,4 +1,4 @@
-import type { BrowserWindowConstructorOptions as WindowOptions } from 'electron';
+import type { Rectangle, BrowserWindowConstructorOptions as WindowOptions } from 'electron';
 import { theBrowser } from './browser.ts';
 import type { PagePlace, PageTarget } from './chromium/chromium.ts';
 import { options as shellOptions } from './options.ts';
@@ -9,6 +9,7 @@ type State = 'normal' | 'minimized';
 export type SystemWindow = {
   page: PageTarget;
   place(state: State): Promise<unknown>;
+  move(bounds: Rectangle): Promise<unknown>;
   close(): Promise<unknown>;
 };
 
@@ -44,7 +45,7 @@ async function openUnseenWindow({ width = 800, height = 600 }: WindowOptions): P
   const page = await opening;
   const size = { width, height, deviceScaleFactor: 1, mobile: false };
   void page.session.send('Emulation.setDeviceMetricsOverride', size);
-  return { page, place: async () => {}, close: () => closeTarget(page) };
+  return { page, place: async () => {}, move: async () => {}, close: () => closeTarget(page) };
 }
 
 async function openRealWindow(
@@ -66,6 +67,7 @@ async function openRealWindow(
   return {
     page,
     place: (windowState) => place({ windowState }),
+    move: ({ x, y, width, height }) => place({ left: x, top: y, width, height }),
     close: () => {
       letClose();
       return closeTarget(page);

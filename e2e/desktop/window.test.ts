@@ -29,6 +29,18 @@ test('closing hides the window, and the tray and a second start bring it back as
   expect(await page.title()).toBe('Still the same page');
 });
 
+test('a window that was hidden on a display that is gone opens where there is one', async () => {
+  const { desktop } = await startApplication({ service, signedIn: 'emma', platform: 'win32' });
+  const isAt = (x: number, isVisible: boolean) =>
+    vi.waitFor(async () => expect(await desktop.windows()).toMatchObject([{ isVisible, bounds: { x } }]));
+  await isAt(8, true);
+  await desktop.closeWindow();
+  await isAt(8, false);
+  await desktop.exchangeDisplay({ x: -1280, y: 0, width: 1280, height: 800 });
+  await desktop.doubleClickTray();
+  await isAt(-1272, true);
+});
+
 test('a page whose process dies is asked about once and can be loaded again', async () => {
   const application = await startApplication({ service, signedIn: 'emma' });
   const { desktop, page } = application;

@@ -4,7 +4,7 @@ import { IpcChannels } from '../../../shared/contracts/channels/ipc-channels.ts'
 import { product } from '../../../shared/product.ts';
 import type { HostActivity } from '../../core/activity/host-activity.ts';
 import type { ExportDownload } from '../windows/export-download.ts';
-import { mainWindowBounds } from '../windows/window-bounds.ts';
+import { isInSight, mainWindowBounds } from '../windows/window-bounds.ts';
 import { askAfterLoadFailure } from './load-failure-dialog.ts';
 import type { LocalizedText } from './localized-text.ts';
 import { onceReadyToShow } from './once-ready-to-show.ts';
@@ -48,9 +48,11 @@ export class MainWindow {
 
   bringForward(): void {
     const window = this.window;
-    if (window?.isMinimized()) window.restore();
-    window?.show();
-    window?.focus();
+    if (!window) return;
+    if (window.isMinimized()) window.restore();
+    returnToSight(window);
+    window.show();
+    window.focus();
   }
 
   /** Asks the window to close, which hides it unless the application is quitting. */
@@ -63,9 +65,8 @@ export class MainWindow {
   }
 
   create(): void {
-    const { workArea } = screen.getDisplayNearestPoint(screen.getCursorScreenPoint());
     const window = new BrowserWindow({
-      ...mainWindowBounds(workArea),
+      ...boundsHere(),
       title: product.name,
       show: false,
       backgroundColor: windowBackground(),
@@ -156,6 +157,19 @@ export class MainWindow {
     if (answer === 'retry') await this.#load(window);
     else this.#options.beginQuit();
   }
+}
+
+/** On the display at which the user is. */
+const boundsHere = () =>
+  mainWindowBounds(screen.getDisplayNearestPoint(screen.getCursorScreenPoint()).workArea);
+
+/** Windows leaves a hidden window where it is, also when its display goes. */
+function returnToSight(window: BrowserWindow): void {
+  const workAreas = screen.getAllDisplays().map(({ workArea }) => workArea);
+  if (isInSight(window.getBounds(), workAreas)) return;
+  // A maximised window would keep its place.
+  if (window.isMaximized()) window.unmaximize();
+  window.setBounds(boundsHere());
 }
 
 /** On macOS a window that is hidden while it fills the screen leaves that screen black. */

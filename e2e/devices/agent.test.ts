@@ -51,3 +51,17 @@ test('an agent whose owner lost the session on the way is replaced when the owne
   expect(state).toMatchObject({ status: 'registered', projectIds: ['prj_dalmuri'] });
   expect(agents()).toHaveLength(1);
 });
+
+test('a computer with fifty projects works for the one that is open now', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { agents } = service.control.records;
+  const own = (revoked: boolean) => agents.where({ userId: 'usr_seoyeon', revoked }).first();
+  const ensure = () =>
+    page.evaluate(() => (window as unknown as AgentPage).desktopBridge.ensureProjectAgent('prj_dalmuri'));
+  await ensure();
+  const former = own(false);
+  if (!former) throw new Error('No agent');
+  agents.change(former, { allowedProjects: Array.from({ length: 50 }, (_, index) => `prj_gone_${index}`) });
+  expect(await ensure()).toMatchObject({ status: 'registered', projectIds: ['prj_dalmuri'] });
+  expect(own(true)?.id).toBe(former.id);
+});

@@ -75,7 +75,7 @@ test('an agent of fifty projects begins anew with a further one, once nothing ne
   expect(await ensure('prj_harbour')).toMatchObject(refusal);
   service.control.fail('GET /api/mobile-automation/runs', 503, undefined, { times: 1 });
   expect(await ensure('prj_harbour')).toMatchObject({ error: 'REQUEST_FAILED' });
-  expect(full.revoked).toBe(false);
+  expect(agents().map(({ revoked }) => revoked)).toEqual([false]);
 
   await tester.ask('POST', `runs/${id}/cancel`);
   expect(await ensure('prj_harbour')).toMatchObject({ status: 'registered', projectIds: ['prj_harbour'] });

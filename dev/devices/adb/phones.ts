@@ -70,7 +70,8 @@ export class Phones {
   }
 
   #create({ serial, avd, apps = [] }: Phone): void {
-    const androidId = createHash('sha256').update(serial).digest('hex').slice(0, 16);
+    // A number of 16 digits that begins with a zero, which Android leaves out.
+    const androidId = createHash('sha256').update(serial).digest('hex').slice(0, 15);
     this.write(serial, 'settings/secure/android_id', androidId);
     this.write(serial, 'settings/global/animator_duration_scale', '1.0');
     this.write(

@@ -58,8 +58,15 @@ test('a snapshot tells what the first user gave the helpers', async () => {
   });
 });
 
+test('every phone has an identity of its own, also one whose number begins with zeros', async () => {
+  const ids = ['1', '774d56d682e549c', '9774d56d682e549c'];
+  const snapshots = await Promise.all(ids.map((id) => read({ 'settings get secure android_id': id })));
+  expect(new Set(snapshots.map(({ deviceIdentity }) => deviceIdentity)).size).toBe(ids.length);
+});
+
 test.each([
-  { 'settings get secure android_id': '9774d56d682e549' },
+  { 'settings get secure android_id': 'null' },
+  { 'settings get secure android_id': '09774d56d682e549c' },
   { 'am get-current-user': '11' },
   { 'settings get global animator_duration_scale': 'fast' },
 ])('nothing is told when the phone answers %o', async (changed) => {

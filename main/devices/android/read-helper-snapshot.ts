@@ -25,7 +25,8 @@ export async function readHelperSnapshot(device: HelperDevice, signal: AbortSign
   if (!users.includes(user)) fail();
   const fingerprint = await shell('getprop', 'ro.build.fingerprint');
   const androidId = await shell('settings', 'get', 'secure', 'android_id');
-  if (!/^[0-9a-f]{16}$/i.test(androidId)) fail();
+  // A number of 64 bits, which Android writes without leading zeros.
+  if (!/^[0-9a-f]{1,16}$/i.test(androidId)) fail();
 
   const settings: Record<string, string | null> = {};
   for (const name of HELPER_GLOBAL_SETTINGS) {

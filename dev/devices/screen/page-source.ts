@@ -55,7 +55,8 @@ export function pageSource(screen: ScreenNode, { platform, appId }: AppOnScreen,
     const { name, attributes } = app.platform === 'ios' ? iosNode(node, app) : androidNode(node, app);
     const all = marked ? { ...attributes, ref: node.ref } : attributes;
     const written = Object.entries(all).map(([key, value]) => ` ${key}="${encode(String(value))}"`);
-    return `<${name}${written.join('')}>${node.children.map(write).join('')}</${name}>`;
+    const below = app.platform === 'android' && node.kind === 'list' ? nodeBelowFold(node, app) : '';
+    return `<${name}${written.join('')}>${node.children.map(write).join('')}${below}</${name}>`;
   };
   const root = app.platform === 'ios' ? 'AppiumAUT' : 'hierarchy';
   const toast = app.platform === 'android' && screen.toast ? toastNode(screen.toast) : '';
@@ -65,6 +66,16 @@ export function pageSource(screen: ScreenNode, { platform, appId }: AppOnScreen,
 /** Android's driver adds a toast to the screen that it was seen above. */
 const toastNode = (text: string) =>
   `<android.widget.Toast package="com.android.settings" class="android.widget.Toast" text="${encode(text)}"/>`;
+
+const termsOfUse = 'Whoever books a bed keeps it for the night. '.repeat(400);
+
+/** Android also tells of what comes next in a list, with its end above its beginning, and however long its text is. */
+function nodeBelowFold({ bounds }: ScreenNode, app: AppOnScreen): string {
+  const { x, y, width, height } = inUnits(bounds, app);
+  const end = y + height;
+  const name = androidClasses.text;
+  return `<${name} package="${app.appId}" class="${name}" text="${termsOfUse}" bounds="[${x},${end + 113}][${x + width},${end}]"/>`;
+}
 
 /** What the driver answers when it is asked for an element's text. */
 export function textOf({ kind, text, label, hint, isOn }: ScreenNode, { platform }: AppOnScreen): string {

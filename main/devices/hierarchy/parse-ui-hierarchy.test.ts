@@ -8,12 +8,15 @@ const node = (attributes: string, inner = '') =>
   `<node class="android.view.View" bounds="[0,0][9,9]" ${attributes}>${inner}</node>`;
 
 test('lists what can be seen, each with its place and how many share its names', async () => {
+  const terms = 'We ask. '.repeat(12_500);
   const source = screen(
     `<a.Frame bounds="[0,0][0,100]"> <!-- no area -->
       <node type="b.Button" bounds="[10,20][110,70]" resource-id="shop:id/buy" content-desc="Buy" text="Buy it"
         clickable="true" enabled="true"/>
       <node class="b.Text" bounds="[-5,80][110,90]" resource-id="shop:id/buy" text="A &amp; B"/>
     </a.Frame>
+    <!-- below the fold, but what it holds can be seen -->
+    <node bounds="[66,1777][1014,1664]" text="Terms"><node bounds="[0,0][9,9]" text="${terms}"/></node>
     <android.widget.EditText bounds="[0,0][1,1]" text="" scrollable="true"/>`,
   );
   expect(await parseUiHierarchy(source, 'android')).toEqual([
@@ -34,7 +37,8 @@ test('lists what can be seen, each with its place and how many share its names',
       isAmbiguous: true,
     },
     expect.objectContaining({ text: 'A & B', xpath: '/*[1]/*[1]/*[2]', isAmbiguous: true }),
-    expect.objectContaining({ editable: true, scrollable: true, resourceIdMatches: 0, xpath: '/*[1]/*[2]' }),
+    expect.objectContaining({ text: terms, xpath: '/*[1]/*[2]/*[1]' }),
+    expect.objectContaining({ editable: true, scrollable: true, resourceIdMatches: 0, xpath: '/*[1]/*[3]' }),
   ]);
 });
 
@@ -43,6 +47,7 @@ test('reads an iOS screen in its own words', async () => {
       enabled="true" accessible="true" visible="true">
     <XCUIElementTypeCell x="0" y="0" width="10" height="20" visible="false"/>
     <XCUIElementTypeCell x="0" y="0" width="" height="20"/>
+    <XCUIElementTypeCell x="inf" y="inf" width="0" height="0"/>
   </XCUIElementTypeTable></AppiumAUT>`;
   expect(await parseUiHierarchy(source, 'ios')).toMatchObject([
     { accessibilityId: 'plants', text: 'Plants', clickable: true, scrollable: true, bounds: { y: 1.5 } },
@@ -80,8 +85,7 @@ test.each([
   ['an open end, also behind a password', `${screen(node('password="true"')).slice(0, -3)}`],
   ['the same attribute twice', screen('<node a="1" a="2"/>')],
   ['nothing', ''],
-  ['a negative size', screen('<node bounds="[10,10][5,20]"/>')],
-  ['an endless value', screen(`<node text="${'x'.repeat(16_385)}"/>`)],
+  ['an endless value', screen(`<node text="${'x'.repeat(100_001)}"/>`)],
   ['more than 10,000 nodes', screen('<node/>'.repeat(10_000))],
   ['more than 128 levels', screen('<node>'.repeat(129) + '</node>'.repeat(129))],
   ['more than 2 MiB', screen('').padEnd(2_097_153)],

@@ -6,7 +6,8 @@ import { InspectorError, type InspectorErrorCode } from './inspector-error.ts';
 import { holdsInput, holdsSecret } from './sensitive-content.ts';
 import { type SourceNode, walkSource } from './walk-source.ts';
 
-const longestValue = 16_384;
+/** Android cuts longer texts itself. */
+const longestValue = 100_000;
 
 /**
  * Turns a page source into the elements that can be seen, in the document's order. `onNode` is shown the nodes
@@ -33,9 +34,7 @@ export async function parseUiHierarchy(
       if (valueFault) throw new InspectorError(valueFault);
       onNode?.(sourceNode);
       const { bounds } = node;
-      if (!bounds) return;
-      assertBounds(bounds);
-      if (!node.isVisible || bounds.width === 0 || bounds.height === 0) return;
+      if (!node.isVisible || !bounds || !hasArea(bounds)) return;
       // Written out field by field, as copying a record with `...` would take longer than everything else here.
       elements.push({
         id: `element_${elements.length}`,
@@ -59,7 +58,7 @@ export async function parseUiHierarchy(
   return elements;
 }
 
-function assertBounds({ x, y, width, height }: UiElement['bounds']): void {
-  const isSound = [x, y, width, height].every(Number.isFinite) && width >= 0 && height >= 0;
-  if (!isSound) throw new InspectorError('INVALID_SOURCE');
+/** Below the fold of a list or page, Android gives elements whose end lies above their beginning. */
+function hasArea({ x, y, width, height }: UiElement['bounds']): boolean {
+  return [x, y, width, height].every(Number.isFinite) && width > 0 && height > 0;
 }

@@ -19,7 +19,12 @@ export function SelectedElement({ element, onApply, isChecking, disabled }: Prop
       <Text size="sm" fw={600} className="vostrel-desktop-inspector__name">
         {element.className}
       </Text>
-      {element.text && <Text size="sm">{element.text}</Text>}
+      {/* Terms of use, for instance, would push the button out of sight. */}
+      {element.text && (
+        <Text size="sm" lineClamp={6}>
+          {element.text}
+        </Text>
+      )}
       <Code className="vostrel-desktop-inspector__name">
         {element.resourceId || element.accessibilityId || element.xpath}
       </Code>

@@ -83,6 +83,12 @@ test.each([
   });
 });
 
+test('a text with blanks that no keyboard has is the expected one', async () => {
+  const { run } = await setUp({ 'GET /element/e1/text': () => '1.234,50\u00a0€' });
+  const result = await run([{ action: 'assertText', value: '1.234,50 €' }]);
+  expect(result.overallVerdict).toBe('PASSED');
+});
+
 test.each<[string, object, Partial<Server['answers']>, string, string?]>([
   ['a tap on nothing', tap, { 'POST /elements': none }, 'FAILED', 'ELEMENT_NOT_FOUND'],
   ['a tap on one of two', tap, { 'POST /elements': two }, 'BLOCKED', 'MULTIPLE_ELEMENTS_MATCHED'],

@@ -6,6 +6,7 @@ import {
   scrollDirections,
 } from '../../../../shared/contracts/mobile-runs/scenario-actions.ts';
 import type { StepEvent } from '../../../../shared/contracts/mobile-runs/step-event.ts';
+import { isSameText } from '../../../core/texts/same-text.ts';
 import { AppiumCommandError } from '../../webdriver/appium-command-error.ts';
 import type { FoundElement, WebDriverClient } from '../../webdriver/webdriver-client.ts';
 import type { TypedValues } from './typed-values.ts';
@@ -116,7 +117,7 @@ export const stepActions: Record<ScenarioAction, (work: StepWork) => Promise<Ste
     const element = await driver.findElement(step.selectorStrategy, selectorOf(step), { signal });
     const expected = step.value;
     const actual = element?.text ?? undefined;
-    if (element && actual === expected) return passed;
+    if (element && isSameText(actual ?? '', expected ?? '')) return passed;
     return {
       verdict: 'FAILED',
       errorCode: 'ASSERTION_FAILED',

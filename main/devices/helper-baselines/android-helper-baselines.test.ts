@@ -18,7 +18,7 @@ function setUp() {
   const temporary = openTemporaryFolder();
   onTestFinished(() => temporary[Symbol.dispose]());
   const store = openSecureStore(temporary.folder, 'android-helper-baselines.enc', { durable: true });
-  const world = { isAudited: true, isIdle: true, accepts: true, signedIn: ['mina', 'seoyeon'] };
+  const world = { isAudited: true, isIdle: true, accepts: true, signedIn: ['mina', 'seoyeon', 'user7'] };
   const adb = new AdbManager(adbPath);
 
   const baselines = new AndroidHelperBaselines({
@@ -112,7 +112,7 @@ test('what cannot be taken back for certain is left to the user for good', async
 });
 
 test('one piece of work at a time, and none without its notes', async () => {
-  const { baselines, cleanup, keychain, runSession, store } = setUp();
+  const { baselines, cleanup, keychain, runSession } = setUp();
   const running = runSession();
   await expect(baselines.prepare(mina, galaxy.serial, signal)).rejects.toThrow('BUSY');
   expect(await cleanup()).toEqual({ ok: false, code: 'BUSY' });
@@ -122,12 +122,34 @@ test('one piece of work at a time, and none without its notes', async () => {
   await expect(runSession()).rejects.toThrow('STORAGE_UNAVAILABLE');
   expect(await cleanup()).toEqual({ ok: false, code: 'STORAGE_UNAVAILABLE' });
   keychain.isUnlocked = true;
+});
 
-  const { entries } = store.load() as { entries: { scope: object }[] };
-  const others = Array.from({ length: 100 }, (_, index) => ({
-    ...entries[0],
-    scope: { ...mina, userId: `user${index}` },
-  }));
-  store.save({ schemaVersion: 1, entries: others });
+test('the longest unused of a hundred devices gives way, but none with anything to clean up', async () => {
+  const { cleanup, phones, runSession, store } = setUp();
+  phones.install(serial, helper);
+  await runSession(seoyeon);
+  phones.uninstall(serial, helper.packageName);
+  await runSession();
+  type Note = { scope: { userId: string }; cleanedUp?: boolean };
+  const read = () => (store.load() as { entries: Note[] }).entries;
+  const [clean, used] = read();
+  // As it was written before anybody noted clean-ups.
+  delete used?.cleanedUp;
+  const save = (notes: (Note | undefined)[]) => {
+    const entries = notes.map((note, index) => ({ ...note, scope: { ...mina, userId: `user${index}` } }));
+    store.save({ schemaVersion: 1, entries });
+  };
+  const users = () => read().map(({ scope }) => scope.userId);
+
+  save([used, clean, clean, ...Array(97).fill(used)]);
+  await runSession();
+  expect(users()).toHaveLength(100);
+  expect(users().slice(0, 3)).toEqual(['user0', 'user2', 'user3']);
+  expect(users().at(-1)).toBe('mina');
+
+  save(Array(100).fill(used));
   await expect(runSession()).rejects.toThrow('STORAGE_UNAVAILABLE');
+  expect(await cleanup({ ...mina, userId: 'user7' })).toMatchObject({ ok: true });
+  await runSession();
+  expect(users()).not.toContain('user7');
 });

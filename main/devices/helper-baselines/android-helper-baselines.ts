@@ -14,6 +14,7 @@ import {
   beginEntry,
   HelperBaselineEntry,
   HelperScope,
+  hasTraces,
   observeEntry,
   ownTraces,
   recheckEntry,
@@ -70,8 +71,7 @@ export class AndroidHelperBaselines {
 
     await this.#whileGranted(scope, joinSignals(signal, timeLimit(noteMs)), async (grant, limited) => {
       const entry = this.#file.find(key);
-      const others = this.#file.readOthers(key);
-      if (others.length >= longestVault) throw storageUnavailable();
+      const others = makeRoom(this.#file.readOthers(key));
       const isAudited = await raceAbort(limited, this.#options.auditedDriver);
       const snapshot = await this.#readDevice(deviceId, grant, limited);
       const next = entry ? recheckEntry(entry, snapshot, isAudited) : beginEntry(scope, snapshot, isAudited);
@@ -130,6 +130,9 @@ export class AndroidHelperBaselines {
       .cleanup({ baseline: entry.baseline, ...(observed && { observed }), signal, guard })
       .catch(resultsUntilInterruption);
     grant.assertCurrent();
+    if (results.every(({ status }) => status !== 'FAILED')) {
+      this.#file.write([...this.#file.readOthers(entry), { ...entry, cleanedUp: true }]);
+    }
     return HelperCleanupResult.parse({ ok: true, deviceId, baseline: true, results });
   }
 
@@ -156,6 +159,18 @@ export class AndroidHelperBaselines {
       this.#isBusy = false;
     }
   }
+}
+
+/**
+ * Leaves a place free for one more device. A phone on wireless debugging has a new address each day, so the device that
+ * was longest unused gives way, but none that still has something to clean up.
+ */
+function makeRoom(entries: HelperBaselineEntry[]): HelperBaselineEntry[] {
+  if (entries.length < longestVault) return entries;
+  // Every use puts its entry at the end.
+  const unneeded = entries.findIndex((entry) => !hasTraces(entry));
+  if (unneeded < 0) throw storageUnavailable();
+  return entries.toSpliced(unneeded, 1);
 }
 
 /** Returns what was cleaned up before an interruption, as that is not undone. */

@@ -9,6 +9,7 @@ import {
   isSameDevice,
   isSingleUser,
 } from '../android/helper-snapshot.ts';
+import { judgeHelperApp, judgeHelperChanges } from '../android/judge-helper-changes.ts';
 
 /** The account in whose name a device was automated. */
 export const HelperScope = IosSigningScope;
@@ -25,6 +26,8 @@ export const HelperBaselineEntry = z
     baseline: HelperSnapshot,
     /** Taken after the latest session. */
     observed: HelperSnapshot.nullable(),
+    /** Whether a clean-up has taken back since what the latest session had left. */
+    cleanedUp: z.boolean().default(false),
     /** Whether a clean-up may change the device. Once false, it stays false. */
     restorable: z.boolean(),
     /** Why a clean-up may not change the device. */
@@ -54,7 +57,8 @@ export function beginEntry(
   isDriverAudited: boolean,
 ): HelperBaselineEntry {
   const manualReason = hindrance(baseline, isDriverAudited);
-  return { scope, baseline, observed: null, restorable: manualReason === null, manualReason, preserved: [] };
+  const restorable = manualReason === null;
+  return { scope, baseline, observed: null, cleanedUp: false, restorable, manualReason, preserved: [] };
 }
 
 /** Updates the entry before each later session. */
@@ -69,7 +73,7 @@ export function recheckEntry(
   const manualReason = isSameDevice(snapshot, entry.baseline)
     ? (entry.manualReason ?? hindrance(snapshot, isDriverAudited))
     : 'device_identity';
-  return { ...entry, preserved, manualReason, restorable: manualReason === null };
+  return { ...entry, cleanedUp: false, preserved, manualReason, restorable: manualReason === null };
 }
 
 /** Updates the entry after each session. */
@@ -89,6 +93,22 @@ export function ownTraces({ observed, preserved }: HelperBaselineEntry): HelperS
       : helper,
   );
   return { ...observed, inventory: { ...observed.inventory, helpers } };
+}
+
+/**
+ * Whether a clean-up would find something that our sessions have left. Global settings don't count: their driver takes
+ * them back itself at the end of each session.
+ */
+export function hasTraces(entry: HelperBaselineEntry): boolean {
+  const { baseline, cleanedUp, manualReason } = entry;
+  const observed = ownTraces(entry);
+  if (cleanedUp || manualReason || !observed) return false;
+  const current = { ...observed, settings: baseline.settings };
+  const states = { baseline, observed, current };
+  return [
+    ...Array.from(judgeHelperChanges(states), ([, judgement]) => judgement),
+    ...ANDROID_HELPER_PACKAGES.map((name) => judgeHelperApp(name, states)),
+  ].some((judgement) => typeof judgement === 'object');
 }
 
 function hindrance(snapshot: HelperSnapshot, isDriverAudited: boolean): ManualReason | null {

@@ -92,8 +92,8 @@ test('all records of a runner run one after another on a phone, also past a fail
   expect(runsOf(1)).toBe(2);
 });
 
-test('a batch runs each test once and to its end beside a failing service, and the next one is planned anew', async () => {
-  const { page, service } = await startApplication({
+test('a batch runs each test once and to its end beside a failing service and a loose cable, and the next one is planned anew', async () => {
+  const { devices, page, service } = await startApplication({
     signedIn: 'seoyeon',
     devices: [pixel],
     automationEngine: true,
@@ -113,9 +113,15 @@ test('a batch runs each test once and to its end beside a failing service, and t
   await allowWork(page, () => dialog.getByRole('button', { name: 'Start', exact: true }).click());
   await expect.poll(() => control.requests(heartbeatRoute).length).toBeGreaterThan(0);
   control.fail('GET /api/mobile-automation/auth/desktop-session', 503, undefined, { times: 2 });
+  const isUnplugged = Promise.withResolvers<void>();
+  control.delay(queueRoute, isUnplugged.promise);
   isFailing.resolve();
-  await dialog.getByText('All test executions have ended.').waitFor();
   await dialog.getByText('Verdict: Failed').waitFor();
+  devices.phones.unplug(pixel.serial);
+  isUnplugged.resolve();
+  await dialog.getByText('Waiting for the selected device.').waitFor();
+  devices.phones.plugIn(pixel);
+  await dialog.getByText('All test executions have ended.').waitFor();
   await dialog.getByText('Verdict: Passed').waitFor();
   expect(control.requests(queueRoute)).toHaveLength(3);
   for (const { id } of records) {

@@ -46,6 +46,11 @@ export class Phones {
     rmSync(join(this.#folder, serial, 'state'), { force: true });
   }
 
+  /** As another program does; the next command fails. */
+  restartAdb(): void {
+    replaceFile(join(this.#folder, 'restarting'), '');
+  }
+
   install(serial: string, app: App): void {
     const { packageName, versionName, versionCode } = app;
     this.write(serial, `apps/${packageName}/version`, `${versionCode} ${versionName}`);

@@ -2,6 +2,7 @@ import type { AndroidAppBuild } from '../../../shared/contracts/devices/android-
 import { HelperDeviceId, type HelperInventory } from '../../../shared/contracts/devices/android-helpers.ts';
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import { DeviceCommandError } from '../tools/device-command-error.ts';
+import { readAgain } from '../tools/read-again.ts';
 import { resolveAdbPath } from '../tools/resolve-sdk-tool.ts';
 import { runToolText } from '../tools/run-device-command.ts';
 import { type Adb, readingBytes } from './adb.ts';
@@ -51,11 +52,11 @@ export class AdbManager {
   }
 
   hasApp(deviceId: string, packageName: string, signal: AbortSignal): Promise<boolean> {
-    return hasPackage(this.#adb, deviceId, packageName, signal);
+    return readAgain(signal, () => hasPackage(this.#adb, deviceId, packageName, signal));
   }
 
   getInstalledAppBuild(deviceId: string, packageName: string, signal: AbortSignal): Promise<AndroidAppBuild> {
-    return readAndroidAppBuild(this.#adb, deviceId, packageName, { signal });
+    return readAgain(signal, () => readAndroidAppBuild(this.#adb, deviceId, packageName, { signal }));
   }
 
   getHelperMaintenance(deviceId: string): AndroidHelperMaintenance {

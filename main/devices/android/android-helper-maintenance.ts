@@ -1,4 +1,5 @@
 import type { HelperCleanupItem } from '../../../shared/contracts/devices/android-helpers.ts';
+import { readAgain } from '../tools/read-again.ts';
 import { cleanUpHelpers, type HelperCleanup } from './clean-up-helpers.ts';
 import type { HelperDevice } from './helper-device.ts';
 import type { HelperSnapshot } from './helper-snapshot.ts';
@@ -13,7 +14,7 @@ export class AndroidHelperMaintenance {
   }
 
   snapshot(signal: AbortSignal): Promise<HelperSnapshot> {
-    return readHelperSnapshot(this.#device, signal);
+    return readAgain(signal, () => readHelperSnapshot(this.#device, signal));
   }
 
   cleanup(request: HelperCleanup): Promise<HelperCleanupItem[]> {

@@ -73,6 +73,16 @@ test('a clean-up removes what sessions of the account brought, and nothing befor
   expect(await statusOf(helper.packageName)).toBe('REMOVED');
 });
 
+test('a session begins and ends all the same while another program restarts adb', async () => {
+  const { baselines, phones, statusOf } = setUp();
+  phones.restartAdb();
+  const observe = await baselines.prepare(mina, serial, signal);
+  phones.install(serial, helper);
+  phones.restartAdb();
+  await observe(signal);
+  expect(await statusOf(helper.packageName)).toBe('REMOVED');
+});
+
 test('a helper that somebody else put there stays', async () => {
   const { phones, runSession, statusOf } = setUp();
   await runSession();

@@ -22,7 +22,9 @@ export async function bootEmulator(
   }
   for (;;) {
     await assertWanted();
-    const found = (await runningEmulators(adb, signal)).filter((emulator) => emulator.avdName === avdName);
+    // The emulator boots on while adb fails, as when another program restarts it.
+    const running = await runningEmulators(adb, signal).catch(() => []);
+    const found = running.filter((emulator) => emulator.avdName === avdName);
     if (found.length > 1) throw new Error('BOOT_FAILED');
     const device = found[0]?.device;
     if (device?.status === 'READY' && (await hasBooted(adb, device.deviceId, signal))) {

@@ -33,6 +33,17 @@ test('an emulator is started once and used when Android has booted in it', async
   expect((await manager.list()).devices).toEqual([{ ...off, deviceId: 'emulator-5554' }]);
 });
 
+test('an emulator boots on while another program restarts adb', async () => {
+  const { manager, phones } = setUp();
+  // Before the list of emulators is read, and while one boots.
+  const restarts = [true, false, true];
+  const isWanted = async () => {
+    if (restarts.shift()) phones.restartAdb();
+  };
+  expect(await manager.start(`android:${avd}`, isWanted)).toMatchObject({ status: 'READY' });
+  expect(restarts).toEqual([]);
+});
+
 test('a boot ends when its user leaves, also while Android is still starting', async () => {
   const { manager, phones, runEmulator } = setUp();
   runEmulator('emulator-5554');

@@ -5,6 +5,7 @@ import type { Adb } from '../android/adb.ts';
 import { IosManager } from '../ios/ios-manager.ts';
 import { xcodeTools } from '../ios/xcode-tools.ts';
 import { DeviceCommandError } from '../tools/device-command-error.ts';
+import { readAgain } from '../tools/read-again.ts';
 import { resolveAdbPath, resolveSdkTool } from '../tools/resolve-sdk-tool.ts';
 import { runToolText } from '../tools/run-device-command.ts';
 import { bootEmulator } from './boot-emulator.ts';
@@ -90,7 +91,9 @@ export class VirtualDeviceManager {
       await assertSession();
     }
     await assertWanted();
-    const { devices } = await this.list();
+    const devices = await readAgain(signal, () =>
+      id.startsWith('android:') ? this.androidList() : this.iosList(),
+    );
     await assertWanted();
     const device = devices.find((candidate) => candidate.id === id);
     if (!device) throw new Error('DEVICE_NOT_FOUND');

@@ -3,7 +3,7 @@ import type { ExecutionCredential } from '../../../core/agent/agent-credential.t
 import { normalizeDeviceInventory, postDeviceInventory } from '../../../core/agent/device-inventory.ts';
 import type { DeviceBridge } from '../../connected/device-bridge.ts';
 import { prepareServer, type ServerAccess } from './prepare-server.ts';
-import { blocked, type WorkerCycleResult } from './worker-cycle-result.ts';
+import { blocked, type WorkerCycleResult, waitingFor } from './worker-cycle-result.ts';
 import type { WorkerSelection } from './worker-selection.ts';
 
 type Options = ServerAccess & {
@@ -30,7 +30,7 @@ export async function findObstacle({
   const isReady = devices.some(
     (device) => device.deviceId === deviceId && device.platform === platform && device.status === 'READY',
   );
-  if (!isReady) return blocked('DEVICE_NOT_READY');
+  if (!isReady) return waitingFor('DEVICE_NOT_READY');
   if (platform === 'ios') {
     try {
       await resolveIosTarget(signal);

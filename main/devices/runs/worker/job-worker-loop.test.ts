@@ -53,23 +53,24 @@ test('looks for runs until a cycle cannot go on, and keeps the last run in sight
   const later = next();
   lost.resolve({ status: 'waiting', blockedReason: 'SERVICE_UNAVAILABLE' });
   await reach({ ...phone, status: 'polling', task, blockedReason: 'SERVICE_UNAVAILABLE' });
-  (await later).resolve({ status: 'blocked', blockedReason: 'DEVICE_NOT_READY' });
-  await reach({ ...phone, status: 'blocked', task, blockedReason: 'DEVICE_NOT_READY' });
+  (await later).resolve({ status: 'blocked', blockedReason: 'AGENT_REVOKED' });
+  await reach({ ...phone, status: 'blocked', task, blockedReason: 'AGENT_REVOKED' });
 
   loop.start(phone);
   (await next()).reject(new Error('No storage'));
   await reach({ ...phone, status: 'error' });
 });
 
-test('looks later and later while something passes by itself, up to a minute apart', async () => {
+test('looks later and later while something passes by itself, but soon for a phone that is away', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const starts: number[] = [];
-  const results: WorkerCycleResult['status'][] = [...Array(6).fill('waiting'), 'idle', 'idle'];
+  const away = { status: 'waiting', blockedReason: 'DEVICE_NOT_READY' } as const;
+  const results: WorkerCycleResult[] = [...Array(6).fill({ status: 'waiting' }), away, { status: 'idle' }];
   const loop = new JobWorkerLoop({
     runCycle: async () => {
       starts.push(Date.now());
-      return { status: results.shift() ?? 'stopped' };
+      return results.shift() ?? { status: 'stopped' };
     },
     stopExecution: async () => ({ hadExecution: false, stopped: true }),
   });

@@ -34,7 +34,7 @@ type JobWorkerLoopOptions = {
 
 /**
  * Looks for runs on one device, one cycle after another, until one cannot go on or somebody stops it. While something
- * passes by itself, it looks later and later.
+ * passes by itself, it looks later and later, unless only the device is away.
  */
 export class JobWorkerLoop {
   readonly #options: JobWorkerLoopOptions;
@@ -122,8 +122,9 @@ export class JobWorkerLoop {
     if (status === 'blocked') this.#end(selection, { status, ...(blockedReason && { blockedReason }) });
     else if (status === 'stopped') this.#end(selection, { status });
     else {
-      const isWaiting = status === 'waiting';
-      this.#pauseMs = isWaiting ? Math.min(this.#pauseMs * 2, longestIntervalMs) : this.#intervalMs;
+      // A phone that is plugged in again is used at once.
+      const isLater = status === 'waiting' && blockedReason !== 'DEVICE_NOT_READY';
+      this.#pauseMs = isLater ? Math.min(this.#pauseMs * 2, longestIntervalMs) : this.#intervalMs;
       this.#state = this.#describe(selection, { status: 'polling', ...(blockedReason && { blockedReason }) });
     }
   }

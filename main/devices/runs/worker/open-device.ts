@@ -9,9 +9,11 @@ import { isOwnServer } from '../../connected/is-own-server.ts';
 import { proveSessionGone } from '../../sessions/prove-session-gone.ts';
 import { SessionStarts } from '../../sessions/session-starts.ts';
 import { sweepStaleAppiumSessions } from '../../sessions/sweep-stale-appium-sessions.ts';
+import { readAgain } from '../../tools/read-again.ts';
 import { type ReadIosSigning, resolveIosDeviceTarget } from '../../webdriver/ios-session-target.ts';
 import { WebDriverClient } from '../../webdriver/webdriver-client.ts';
 import { AgentWorker, type AgentWorkerOptions } from './agent-worker.ts';
+import { iosDeviceUnavailable } from './passing-failure.ts';
 import { prepareServer, type ServerAccess } from './prepare-server.ts';
 import type { WorkerSelection } from './worker-selection.ts';
 
@@ -38,12 +40,18 @@ export function openDevice(access: DeviceAccess, { credential, selection, signal
   const { serverUrl: server, userId } = credential;
   const account: IosSigningScope = { serverUrl: server, userId };
 
-  async function resolveIosTarget(callSignal: AbortSignal) {
+  async function findIosDevice() {
     const devices = await deviceBridge.listDevices();
     const [device, ...others] = devices.filter((known) => known.deviceId === deviceId);
     const isReady = device?.platform === 'ios' && device.status === 'READY' && others.length === 0;
-    if (!isReady) throw new Error('IOS_DEVICE_UNAVAILABLE');
-    return resolveIosDeviceTarget(device, account, joinSignals(callSignal, signal), readIosSigning);
+    if (!isReady) throw new Error(iosDeviceUnavailable);
+    return device;
+  }
+
+  async function resolveIosTarget(callSignal: AbortSignal) {
+    const limited = joinSignals(callSignal, signal);
+    const device = await readAgain(limited, findIosDevice);
+    return resolveIosDeviceTarget(device, account, limited, readIosSigning);
   }
 
   const sessionStarts = new SessionStarts({ serverUrl, deviceId });

@@ -129,6 +129,7 @@ async function setUp(platform: MobilePlatform = 'android') {
   const files = () => readdirSync(outboxFolder).filter((file) => file.endsWith('.sqlite'));
   return {
     server,
+    phone,
     hasAndroidApp,
     engine,
     registry,
@@ -280,6 +281,21 @@ test('a run that was given away unheard is carried out, and a server that is slo
   const { cycle: cycleElsewhere } = await setUp();
   service.control.answer(claims, refusal, { type: 'application/json', times: 1 });
   expect(await cycleElsewhere()).toEqual({ status: 'blocked', blockedReason: reason });
+});
+
+test('a phone that is away is waited for, whoever notices', async () => {
+  const away = { status: 'waiting', blockedReason: 'DEVICE_NOT_READY' };
+  const { cycle, phone, queue } = await setUp();
+  const runId = await queue();
+  phone.status = 'OFFLINE';
+  expect(await cycle()).toEqual(away);
+  phone.status = 'READY';
+  const refusal = JSON.stringify({ code: 200, data: { claimed: false, reason: 'DEVICE_NOT_READY' } });
+  const claims = 'POST /api/mobile-automation/agent/claim';
+  service.control.answer(claims, refusal, { type: 'application/json', times: 1 });
+  expect(await cycle()).toEqual(away);
+  expect(await cycle()).toMatchObject({ status: 'completed' });
+  expect(await tester.run(runId)).toMatchObject({ overallVerdict: 'PASSED' });
 });
 
 test('an agent that is revoked in the middle stops at once, and its user gives the phone free', async () => {

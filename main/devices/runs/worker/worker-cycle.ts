@@ -143,7 +143,9 @@ export class WorkerCycle {
       return { status: 'idle' };
     }
     const { data: reason } = WorkerBlockedReason.safeParse(reply.reason);
-    const mayPass = reason === 'DEVICE_HAS_UNCLEANED_ATTEMPT' && (await this.#mayBeFreed());
+    const mayPass =
+      reason === 'DEVICE_NOT_READY' ||
+      (reason === 'DEVICE_HAS_UNCLEANED_ATTEMPT' && (await this.#mayBeFreed()));
     return mayPass ? waitingFor(reason) : blocked(reason);
   }
 

@@ -20,6 +20,7 @@ const keys: Record<WorkerBlockedReason, MessageKey> = {
 
 /** What passes by itself while the worker polls on. */
 const waitingKeys: Partial<Record<WorkerBlockedReason, MessageKey>> = {
+  DEVICE_NOT_READY: 'desktopWorker.waiting.device',
   DEVICE_HAS_UNCLEANED_ATTEMPT: 'desktopWorker.waiting.cleanup',
   RESULT_RECOVERY_REQUIRED: 'desktopWorker.waiting.delivery',
   APPIUM_UNAVAILABLE: 'desktopWorker.waiting.appium',

@@ -16,9 +16,10 @@ export class OutboxDatabase {
     return this.#connection.isOpen;
   }
 
-  /** Runs `change` as one transaction, which is on the disk once this returns. */
+  /** Runs `change` as one transaction, which is on the disk once this returns; or as a part of the one that runs. */
   write<Result>(change: () => Result): Result {
     return this.#guard(() => {
+      if (this.#connection.isTransaction) return change();
       this.#prepare('BEGIN IMMEDIATE').run();
       try {
         const result = change();

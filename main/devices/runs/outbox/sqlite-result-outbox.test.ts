@@ -121,6 +121,15 @@ test('stores each place of an attempt once, and nothing that contradicts itself'
   expect(outbox.getPending('a1', 'usr_emma')).toEqual([]);
 });
 
+test('takes over an attempt with its end or not at all', async () => {
+  const outbox = await open();
+  expect(() => outbox.addEnded(localAttempt(), { ...finalRecord(4), fencingToken: 8 })).toThrow(unavailable);
+  expect(outbox.knows('a1')).toBe(false);
+  outbox.addEnded(localAttempt(), finalRecord(4));
+  expect(placesOf(outbox.getPending())).toEqual(['a1/4']);
+  expect(outbox.getUnconfirmedAttempts()).toEqual([]);
+});
+
 test('masks secrets before they reach the disk, and those of former rules when it is opened anew', async () => {
   const outbox = await open();
   const { event } = record(0);

@@ -110,6 +110,14 @@ export class SqliteResultOutbox {
     });
   }
 
+  /** Notes an attempt and its end at once: between the two, nobody would know which place the end has. */
+  addEnded(attempt: LocalAttempt, end: NewOutboxRecord): void {
+    this.#database.write(() => {
+      this.beginExecution(attempt);
+      this.enqueue(end);
+    });
+  }
+
   /** Sends what is pending, after every earlier flush; returns how many records the server has accepted. */
   flush(send: SendRecords, attemptId?: string, userId?: string): Promise<number> {
     const generation = this.#generation;

@@ -38,8 +38,7 @@ export function settleAttempts({
   const isNoStartUnderWay = isServerNew || uptimeMs >= firstSessionMs[platform];
   if (lost) {
     if (!isNoStartUnderWay) return false;
-    outbox.beginExecution(lost);
-    outbox.enqueue(finalRecord(lost, lost.steps, interrupted));
+    outbox.addEnded(lost, finalRecord(lost, lost.steps, interrupted));
   }
   for (const attempt of outbox.getUnsettledAttempts()) {
     const { attemptId, isComplete, hasSteps, isOwn, nextSequence } = attempt;

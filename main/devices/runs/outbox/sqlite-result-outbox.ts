@@ -159,6 +159,11 @@ export class SqliteResultOutbox {
     }));
   }
 
+  /** Whether the attempt is over, its device free, and the server has all of it. */
+  isSettled(attemptId: string): boolean {
+    return this.#readPending(attemptId).length === 0 && !this.getUnconfirmedAttempts().includes(attemptId);
+  }
+
   /** Whether the attempt was ever begun, as far as this file tells. */
   knows(attemptId: string): boolean {
     return isKnownAttempt(this.#database, attemptId);

@@ -170,9 +170,11 @@ export class AgentWorker {
     await outbox.artifacts.enqueue(screenshot);
   }
 
-  #deliver(attemptId: string): Promise<void> {
-    const { outbox, onEventTransfer: onTransfer, onEventRefusal: onRefusal } = this.#options;
-    return deliverEvents({ outbox, client: this.#client, onTransfer, onRefusal }, attemptId);
+  async #deliver(attemptId: string): Promise<void> {
+    const { claimNote, outbox, onEventTransfer: onTransfer, onEventRefusal: onRefusal } = this.#options;
+    await deliverEvents({ outbox, client: this.#client, onTransfer, onRefusal }, attemptId);
+    // Were the outbox lost later, the note would have the run reported a second time, as blocked.
+    if (outbox.isSettled(attemptId) && claimNote.read()?.attemptId === attemptId) claimNote.remove();
   }
 
   async #uploadScreenshots(signal: AbortSignal): Promise<void> {

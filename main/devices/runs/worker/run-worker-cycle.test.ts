@@ -298,6 +298,19 @@ test('a phone that is away is waited for, whoever notices', async () => {
   expect(await tester.run(runId)).toMatchObject({ overallVerdict: 'PASSED' });
 });
 
+test('a run that was reported to its end is not reported again when the outbox gets lost', async () => {
+  const { cycle, files, outboxFolder, onLost, queue } = await setUp();
+  await queue();
+  await cycle();
+  const events = 'POST /api/mobile-automation/attempts/:attemptId/events';
+  const reports = service.control.requests(events).length;
+  const [name = ''] = files();
+  writeFileSync(join(outboxFolder, name), 'rubbish');
+  expect(await cycle()).toEqual({ status: 'idle' });
+  expect(onLost).toHaveBeenCalled();
+  expect(service.control.requests(events)).toHaveLength(reports);
+});
+
 test('an agent that is revoked in the middle stops at once, and its user gives the phone free', async () => {
   const { agentId, cycle, queue, server } = await setUp();
   const runId = await queue();

@@ -66,6 +66,11 @@ export function openExplorationSite() {
       const run = discoveryRuns.find(runId);
       if (run) discoveryRuns.change(run, { activeMs: DISCOVERY_LIMITS.activeMs });
     },
+    /** The phone has the sample app from its maker, in a file that no installation would name so. */
+    preinstall(serial: string): void {
+      const app = '/product/app/Dalmuri/Dalmuri.apk';
+      devices.phones.write(serial, 'apps/example.dalmuri.app/files', `${'0'.repeat(64)}  ${app}`);
+    },
     /** Answers how to plug the phone in again. */
     unplug(serial: string): () => void {
       devices.phones.unplug(serial);

@@ -57,6 +57,15 @@ test.each(['Android phone', 'iPhone'])(
   },
 );
 
+test('explores an app that came with the phone', async () => {
+  site.control.explorer.screenLimit = 3;
+  const { openEngine, serial } = await site.openComputer();
+  site.preinstall(serial);
+  const { start, finish } = openEngine();
+  await start();
+  expect(await finish()).toMatchObject({ outcome: 'COMPLETED', errorCode: null });
+});
+
 test('shows the phone also while the AI thinks', async () => {
   const { discoveryPreviewStore, controller, run } = await site.exploreFrom({});
   const route = 'POST /api/mobile-automation/agents/discovery-runs/:runId/decisions';

@@ -39,7 +39,7 @@ export async function resumeRuntime(
 
   const limited = joinSignals(signal, timeLimit(preparationLimitMs));
   await watch.during(() => raceAbort(limited, () => consumeConsent(agent, 'discovery', consentTicket)));
-  await watch.during(() => raceAbort(limited, () => parts.readiness.checkReadiness(selection, limited)));
+  await watch.during(() => raceAbort(signal, () => parts.readiness.checkReadiness(selection, signal)));
 
   const command = { ...recovery, ...fence, selectedModel, probeId };
   const { reservation } = await watch.during(() => postResumeRuntime(caller, selection, command, signal));

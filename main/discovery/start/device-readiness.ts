@@ -1,5 +1,3 @@
-import { AndroidAppBuild } from '../../../shared/contracts/devices/android-app-build.ts';
-import { fingerprintAppBuild } from '../../../shared/contracts/devices/app-build-fingerprint.ts';
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import type { DiscoveryErrorCode } from '../../../shared/contracts/discovery/discovery-codes.ts';
 import { DiscoverySelection } from '../../../shared/contracts/discovery/discovery-selection.ts';
@@ -10,16 +8,13 @@ import type { DeviceBridge } from '../../devices/connected/device-bridge.ts';
 import { coded, ensure, parseOrFail } from '../run/ensure.ts';
 
 const deviceLimitMs = 15_000;
-const appLimitMs = 20_000;
+/** Each of Xcode's tools has a limit of its own, and on a busy Mac some take nearly as long. */
+const appLimitMs = { ANDROID: 20_000, IOS: 60_000 };
 
 type DeviceReadinessOptions = {
   deviceBridge: Pick<
     DeviceBridge,
-    | 'listAndroidDevices'
-    | 'listIosDevices'
-    | 'isAppiumReady'
-    | 'readInstalledAndroidBuild'
-    | 'readInstalledIosApp'
+    'listAndroidDevices' | 'listIosDevices' | 'isAppiumReady' | 'hasAndroidApp' | 'readInstalledIosApp'
   >;
   /** Whether something else on this computer holds a device. */
   isLocallyBusy: () => boolean;
@@ -41,10 +36,10 @@ export class DeviceReadiness {
   }
 
   /** The device is there and free, and the app can be explored on it. */
-  checkReadiness(given: DiscoverySelection, signal: AbortSignal): Promise<void> {
+  async checkReadiness(given: DiscoverySelection, signal: AbortSignal): Promise<void> {
     const { deviceBridge } = this.#options;
-    return this.#check(appLimitMs, signal, 'APP_BLOCKED', async (limited) => {
-      const selection = parseOrFail(DiscoverySelection, given);
+    const selection = parseOrFail(DiscoverySelection, given);
+    await this.#check(appLimitMs[selection.platform], signal, 'APP_BLOCKED', async (limited) => {
       const isReady = await this.#unlessBusy(() => deviceBridge.isAppiumReady(limited));
       ensure(isReady, 'APPIUM_UNAVAILABLE');
       await this.#assertDevice(selection, limited);
@@ -85,13 +80,10 @@ export class DeviceReadiness {
       ensure(bundleId === packageSnapshot, 'APP_BLOCKED');
       return;
     }
-    const found = await this.#unlessBusy(() =>
-      deviceBridge.readInstalledAndroidBuild(deviceKeySnapshot, packageSnapshot, signal),
+    const isInstalled = await this.#unlessBusy(() =>
+      deviceBridge.hasAndroidApp(deviceKeySnapshot, packageSnapshot, signal),
     );
-    const { fingerprint, ...identity } = parseOrFail(AndroidAppBuild, found, 'APP_BLOCKED');
-    const isSelected =
-      identity.packageName === packageSnapshot && fingerprint === fingerprintAppBuild(identity);
-    ensure(isSelected, 'APP_BLOCKED');
+    ensure(isInstalled, 'APP_BLOCKED');
   }
 
   async #unlessBusy<Result>(query: () => Promise<Result>): Promise<Result> {

@@ -41,9 +41,7 @@ export async function launchDiscovery(parts: EngineParts, options: LaunchOptions
   const signal = joinSignals(options.signal, start.signal);
   let isLaunched = false;
   try {
-    const reservation = await withCodes('INTERNAL_ERROR', () =>
-      reserve(parts, options, start, joinSignals(signal, timeLimit(startLimitMs))),
-    );
+    const reservation = await withCodes('INTERNAL_ERROR', () => reserve(parts, options, start, signal));
     signal.throwIfAborted();
     const isSelected =
       reservation.deviceKeySnapshot === selection.deviceKeySnapshot &&
@@ -70,14 +68,15 @@ async function reserve(
   signal: AbortSignal,
 ): Promise<DiscoveryReservation> {
   const { projectId, agentId, deviceId, packageSnapshot } = selection;
-  const consent = await raceAbort(signal, () =>
+  const consent = await raceAbort(joinSignals(signal, timeLimit(startLimitMs)), () =>
     consentService.consume(intent.consentTicket, { ...consentTarget(selection), purpose: 'discovery' }),
   );
   ensure(isSameAccount(consent, start.identity), 'FORBIDDEN');
   await raceAbort(signal, () => readiness.checkReadiness(selection, signal));
-  return raceAbort(signal, () =>
+  const startSignal = joinSignals(signal, timeLimit(startLimitMs));
+  return raceAbort(startSignal, () =>
     agentLender.withExecutionCredential(async (credential, executionSignal) => {
-      const limited = joinSignals(signal, executionSignal);
+      const limited = joinSignals(startSignal, executionSignal);
       limited.throwIfAborted();
       const isOwnAgent =
         credential.agentId === agentId &&

@@ -13,7 +13,7 @@ import { openExploringComputer } from './exploring-computer.ts';
 import { startAutomation } from './start-automation.ts';
 
 /** The service, phones and their automation server, for the tests of one file. */
-export function openExplorationSite() {
+export function openExplorationSite(serverStartedBy: 'application' | 'somebody' = 'application') {
   const folder = mkdtempSync(join(tmpdir(), 'vostrel-exploration-'));
   const devices = openDevices(folder);
   let service: Service;
@@ -21,7 +21,7 @@ export function openExplorationSite() {
   beforeAll(async () => {
     service = await startService();
     trustCertificate(service.certificate.cert);
-    automation = await startAutomation(devices.environment.ANDROID_SDK_ROOT);
+    automation = await startAutomation(devices.environment.ANDROID_SDK_ROOT, serverStartedBy);
   });
   afterAll(async () => {
     await automation.stop();

@@ -5,9 +5,16 @@ import { createInterface } from 'node:readline/promises';
 
 const program = join(import.meta.dirname, '../devices/automation-server/server.ts');
 
-/** An automation server in a process of its own, for phones behind the adb of an Android SDK. */
-export async function startAutomation(androidSdk: string) {
-  const server = spawn(process.execPath, [program, '--port', '0'], {
+/**
+ * An automation server in a process of its own, for phones behind the adb of an Android SDK: as the application starts
+ * it, or as somebody does who has never heard of its options.
+ */
+export async function startAutomation(
+  androidSdk: string,
+  startedBy: 'application' | 'somebody' = 'application',
+) {
+  const options = startedBy === 'application' ? ['--allow-insecure', '*:session_discovery'] : [];
+  const server = spawn(process.execPath, [program, '--port', '0', ...options], {
     env: { ...process.env, ANDROID_SDK_ROOT: androidSdk },
     stdio: ['ignore', 'pipe', 'inherit'],
   });

@@ -8,13 +8,19 @@ import { Sessions } from './sessions.ts';
 
 type RequestBody = CommandBody & { capabilities: { alwaysMatch: Record<string, unknown> }; script: string };
 
-/** Answers as the automation server does, for phones that have the sample app. */
-export function serveAutomation(phones = new DrivenPhones(undefined)): Server {
+/**
+ * Answers as the automation server does, for phones that have the sample app. Only one that was allowed to lists its
+ * sessions.
+ */
+export function serveAutomation(phones = new DrivenPhones(undefined), listsSessions = true): Server {
   const sessions = new Sessions(phones);
 
   async function answer(method: string, path: string, body: RequestBody): Promise<unknown> {
     if (path === '/status') return { ready: true, message: 'Stand-in', build: { version: '3.9.0' } };
-    if (path === '/appium/sessions') return sessions.list();
+    if (path === '/appium/sessions') {
+      if (!listsSessions) throw new ServerRefusal(500, 'unknown error');
+      return sessions.list();
+    }
     if (path === '/session') return sessions.start(body.capabilities.alwaysMatch);
 
     const [, id = '', rest = ''] = /^\/session\/([^/]+)(.*)$/.exec(path) ?? [];

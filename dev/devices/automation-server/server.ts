@@ -5,7 +5,7 @@ import { standInDrivers } from './install.ts';
 const { values, positionals } = parseArgs({
   strict: false,
   allowPositionals: true,
-  options: { port: { type: 'string' } },
+  options: { port: { type: 'string' }, 'allow-insecure': { type: 'string', default: '' } },
 });
 if (positionals[0] === 'driver') console.log(JSON.stringify(standInDrivers));
 else await serve(Number(values.port));
@@ -15,7 +15,11 @@ async function serve(port: number): Promise<void> {
   const { serveAutomation } = await import('./serve.ts');
   const { closeBrowser } = await import('../screen/app-page.ts');
   const { DrivenPhones } = await import('../screen/driven-phones.ts');
-  const server = serveAutomation(new DrivenPhones(process.env.ANDROID_SDK_ROOT)).listen(port, '127.0.0.1');
+  const listsSessions = String(values['allow-insecure']).includes('session_discovery');
+  const server = serveAutomation(new DrivenPhones(process.env.ANDROID_SDK_ROOT), listsSessions).listen(
+    port,
+    '127.0.0.1',
+  );
   server.on('error', (error) => {
     console.error(String(error));
     process.exit(1);

@@ -1,5 +1,14 @@
+import { z } from 'zod';
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
+import { readBounded } from '../../core/http/read-bounded.ts';
 import type { Transport } from '../webdriver/appium-connection.ts';
+
+const largestReply = 1_048_576;
+const tooLarge = () => new Error('INVALID_SESSION_REPLY');
+/** A server may tell a refusal also under a status of success. */
+const Created = z.object({
+  value: z.union([z.object({ sessionId: z.string().min(1) }), z.object({ error: z.string() })]),
+});
 
 /** What the automation server was asked to begin on each device and has not answered yet, whoever asked for it. */
 const unanswered = new Map<string, Promise<unknown>>();
@@ -13,6 +22,7 @@ export const areAllStartsAnswered = () => unanswered.size === 0;
 export class SessionStarts {
   readonly #device: string;
   readonly #send: Transport;
+  #isAnyLost = false;
 
   constructor({ serverUrl, deviceId }: { serverUrl: string; deviceId: string }, send: Transport = fetch) {
     this.#device = JSON.stringify([serverUrl, deviceId]);
@@ -23,12 +33,11 @@ export class SessionStarts {
     if (request.method !== 'POST' || !url.endsWith('/session'))
       return this.#send(url, { ...request, signal });
     const answer = this.#send(url, request);
-    const answered = answer.then(
-      async ({ body }) => {
-        if (signal?.aborted) await body?.cancel();
-      },
-      () => {},
-    );
+    const answered = answer
+      .then((reply) => (signal?.aborted ? this.#endLate(url, reply) : undefined))
+      .catch(() => {
+        this.#isAnyLost = true;
+      });
     const all = Promise.all([answered, unanswered.get(this.#device)]).finally(() => {
       if (unanswered.get(this.#device) === all) unanswered.delete(this.#device);
     });
@@ -40,8 +49,23 @@ export class SessionStarts {
     return !unanswered.has(this.#device);
   }
 
+  /** Whether the server may hold a session that nobody can name, as its answer never came. */
+  get isAnyLost(): boolean {
+    return this.#isAnyLost;
+  }
+
   /** Completes once every start has been answered. */
   async haveBeenAnswered(signal: AbortSignal): Promise<void> {
     await raceAbort(signal, () => unanswered.get(this.#device));
+  }
+
+  /** Nobody else learns of this session, and not every server lists those that it has. */
+  async #endLate(url: string, { ok, body }: Response): Promise<void> {
+    if (!ok || !body) return body?.cancel();
+    const { value } = Created.parse(JSON.parse((await readBounded(body, largestReply, tooLarge)).toString()));
+    if (!('sessionId' in value)) return;
+    const ended = await this.#send(`${url}/${encodeURIComponent(value.sessionId)}`, { method: 'DELETE' });
+    await ended.body?.cancel();
+    if (!ended.ok) throw new Error('SESSION_NOT_ENDED');
   }
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { refuse, startScriptedServer } from '../webdriver/scripted-server.fixture.ts';
-import { sweepStaleAppiumSessions } from './sweep-stale-appium-sessions.ts';
+import { sweepStaleAppiumSessions, UnlistedSessionsError } from './sweep-stale-appium-sessions.ts';
 
 const phone = { platformName: 'Android', udid: 'phone-1' };
 const stale = { id: 's/1', capabilities: phone };
@@ -53,12 +53,21 @@ test.each([
     'a session on an unnamed device',
     'GET /appium/sessions',
     () => [{ id: 'a', capabilities: { platformName: 'Android' } }],
-    'PROTOCOL_UNSUPPORTED',
+    'APPIUM_UNAVAILABLE',
   ],
 ])('%s is no proof of a free device', async (_, route, answer, code) => {
   const { answers, sweep } = await setUp();
   answers[route] = answer;
   await expect(sweep()).rejects.toMatchObject({ code });
+});
+
+test('where the server tells of no session, those that were begun here are ended all the same', async () => {
+  const { answers, client, routes, sweep } = await setUp();
+  answers['GET /appium/sessions'] = refuse(500, 'unknown error');
+  await client().startSession('com.shop', {}, { sessionStartTimeoutMs: 60_000 });
+  await expect(sweep()).rejects.toThrow(UnlistedSessionsError);
+  await expect(sweep()).rejects.toThrow(UnlistedSessionsError);
+  expect(routes().filter((route) => route === 'DELETE ')).toHaveLength(1);
 });
 
 test('asks nobody but this computer', async () => {

@@ -1,11 +1,16 @@
+import { IosSessionStartError } from '../../../shared/contracts/devices/ios-session-start-error.ts';
 import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import { proveSessionGone } from '../../devices/sessions/prove-session-gone.ts';
 import type { SessionStarts } from '../../devices/sessions/session-starts.ts';
-import { sweepStaleAppiumSessions } from '../../devices/sessions/sweep-stale-appium-sessions.ts';
+import {
+  sweepStaleAppiumSessions,
+  UnlistedSessionsError,
+} from '../../devices/sessions/sweep-stale-appium-sessions.ts';
+import { AppiumCommandError } from '../../devices/webdriver/appium-command-error.ts';
 import { firstSessionMs } from '../../devices/webdriver/session-start-timeout.ts';
 import type { WebDriverClient } from '../../devices/webdriver/webdriver-client.ts';
-import { ensure } from '../run/ensure.ts';
+import { coded, ensure } from '../run/ensure.ts';
 
 const endLimitMs = 5000;
 const proofLimitMs = 30_000;
@@ -63,16 +68,16 @@ export class NativeSession {
   /** Ends the session. Fails unless it is certain that nothing of the run is left on the device. */
   async end(): Promise<void> {
     if (!this.#isDoubtful && (await this.#endOwn())) return;
-    const { appiumUrl, sessionStarts, driver } = this.#options;
-    const { deviceId, platform } = driver.getDeviceBinding();
+    const { sessionStarts, driver } = this.#options;
     const limit = timeLimit(proofLimitMs);
     // A session can still come of a start that was given up.
     await raceAbort(limit, () => this.#start.catch(() => {}));
     await sessionStarts.haveBeenAnswered(limit);
-    await proveSessionGone(
-      (signal) => sweepStaleAppiumSessions(appiumUrl, deviceId, platform, signal),
-      limit,
-    );
+    await proveSessionGone(async (signal) => {
+      // Where the server lists nothing, it is enough that all that was begun here is known to have ended.
+      const isProven = (await this.#sweep(signal)) || !sessionStarts.isAnyLost;
+      ensure(isProven, 'ACTION_UNKNOWN');
+    }, limit);
     this.#isDoubtful = false;
     // The driver begins no other session before it knows that its last one is gone.
     driver.confirmNotCreated();
@@ -92,10 +97,9 @@ export class NativeSession {
   }
 
   async #begin(signal: AbortSignal, sessionStartTimeoutMs: number, launchesApp: boolean): Promise<void> {
-    const { driver, appiumUrl, packageSnapshot } = this.#options;
-    const { deviceId, platform } = driver.getDeviceBinding();
+    const { driver, packageSnapshot } = this.#options;
     this.#isDoubtful = true;
-    await sweepStaleAppiumSessions(appiumUrl, deviceId, platform, signal);
+    const isSwept = await this.#sweep(signal);
     const capabilities = {
       'appium:noReset': true,
       'appium:fullReset': false,
@@ -103,7 +107,31 @@ export class NativeSession {
       'appium:forceAppLaunch': launchesApp,
       'appium:shouldTerminateApp': false,
     };
-    await driver.startSession(packageSnapshot, capabilities, { signal, sessionStartTimeoutMs });
+    try {
+      await driver.startSession(packageSnapshot, capabilities, { signal, sessionStartTimeoutMs });
+    } catch (error) {
+      // The phone is not free, and what holds it there only its own user can end.
+      if (!isSwept && isRefusal(error)) throw coded(error, 'APPIUM_UNAVAILABLE');
+      throw error;
+    }
     this.#isDoubtful = false;
   }
+
+  /** Returns false where the server may hold sessions that it doesn't tell of, as somebody else's does. */
+  async #sweep(signal: AbortSignal): Promise<boolean> {
+    const { driver, appiumUrl } = this.#options;
+    const { deviceId, platform } = driver.getDeviceBinding();
+    try {
+      await sweepStaleAppiumSessions(appiumUrl, deviceId, platform, signal);
+      return true;
+    } catch (error) {
+      if (error instanceof UnlistedSessionsError) return false;
+      throw error;
+    }
+  }
 }
+
+/** An iPhone's server tells by other codes what hinders it, such as a missing signature. */
+const isRefusal = (error: unknown) =>
+  error instanceof AppiumCommandError ||
+  (error instanceof IosSessionStartError && error.code === 'IOS_SESSION_FAILURE_UNKNOWN');

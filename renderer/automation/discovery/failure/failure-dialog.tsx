@@ -34,10 +34,7 @@ export function FailureDialog({ opened, error, platform, onClose, onRetry, isRet
         ) : (
           <>
             <Text fw={600}>{t('discoveryError.message')}</Text>
-            {/* The general help advises to wait, but other work keeps the device until the user ends it. */}
-            <Text size="sm">
-              {t(failureCode(error) === 'DEVICE_BUSY' ? DISCOVERY_ERRORS.DEVICE_BUSY : 'discoveryError.help')}
-            </Text>
+            <Text size="sm">{t(helpOf(error))}</Text>
           </>
         )}
         {/* Mounted anew with each opening of the dialog, so the details begin closed. */}
@@ -57,6 +54,13 @@ export function FailureDialog({ opened, error, platform, onClose, onRetry, isRet
       </Stack>
     </AppModal>
   );
+}
+
+/** The general help advises to wait, but other work keeps the device until the user ends it. */
+function helpOf(error: unknown) {
+  const code = failureCode(error);
+  const isInUse = code === 'DEVICE_BUSY' || code === 'APPIUM_UNAVAILABLE';
+  return isInUse ? DISCOVERY_ERRORS[code] : 'discoveryError.help';
 }
 
 function DetailsSection({ children }: { children: React.ReactNode }) {

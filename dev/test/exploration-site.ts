@@ -60,6 +60,13 @@ export function openExplorationSite(serverStartedBy: 'application' | 'somebody' 
       };
       return value.map(({ capabilities }) => capabilities.udid);
     },
+    /** Another program drives the phone through the same server. */
+    async driveElsewhere(serial: string): Promise<void> {
+      const app = 'example.dalmuri.app';
+      const alwaysMatch = { platformName: 'Android', 'appium:udid': serial, 'appium:appPackage': app };
+      const body = JSON.stringify({ capabilities: { alwaysMatch } });
+      await fetch(`${automation.origin}/session`, { method: 'POST', body });
+    },
     /** The run has explored for as long as it may. */
     useUpTime(runId: string): void {
       const { discoveryRuns } = service.control.records;

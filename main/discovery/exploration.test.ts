@@ -66,6 +66,16 @@ test('explores an app that came with the phone', async () => {
   expect(await finish()).toMatchObject({ outcome: 'COMPLETED', errorCode: null });
 });
 
+test('leaves a phone alone that another program drives, and says so', async () => {
+  const { openEngine, phone, serial } = await site.openComputer();
+  await site.driveElsewhere(serial);
+  const { start, reach } = openEngine();
+  await start();
+  const end = { phase: 'FINISHED', outcome: 'FAILED', errorCode: 'APPIUM_UNAVAILABLE' };
+  expect(await reach('FINISHED', 'RECOVERY_REQUIRED')).toMatchObject(end);
+  expect(phone.isAutomated).toBe(true);
+});
+
 test('shows the phone also while the AI thinks', async () => {
   const { discoveryPreviewStore, controller, run } = await site.exploreFrom({});
   const route = 'POST /api/mobile-automation/agents/discovery-runs/:runId/decisions';

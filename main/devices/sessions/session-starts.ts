@@ -1,8 +1,10 @@
 import { z } from 'zod';
+import { timeLimit } from '../../core/cancellation/cancellation.ts';
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import { readBounded } from '../../core/http/read-bounded.ts';
 import type { Transport } from '../webdriver/appium-connection.ts';
 
+const endLimitMs = 30_000;
 const largestReply = 1_048_576;
 const tooLarge = () => new Error('INVALID_SESSION_REPLY');
 /** A server may tell a refusal also under a status of success. */
@@ -64,7 +66,10 @@ export class SessionStarts {
     if (!ok || !body) return body?.cancel();
     const { value } = Created.parse(JSON.parse((await readBounded(body, largestReply, tooLarge)).toString()));
     if (!('sessionId' in value)) return;
-    const ended = await this.#send(`${url}/${encodeURIComponent(value.sessionId)}`, { method: 'DELETE' });
+    const ended = await this.#send(`${url}/${encodeURIComponent(value.sessionId)}`, {
+      method: 'DELETE',
+      signal: timeLimit(endLimitMs),
+    });
     await ended.body?.cancel();
     if (!ended.ok) throw new Error('SESSION_NOT_ENDED');
   }

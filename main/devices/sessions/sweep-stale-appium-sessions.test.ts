@@ -3,14 +3,15 @@ import { refuse, startScriptedServer } from '../webdriver/scripted-server.fixtur
 import { sweepStaleAppiumSessions, UnlistedSessionsError } from './sweep-stale-appium-sessions.ts';
 
 const phone = { platformName: 'Android', udid: 'phone-1' };
-const stale = { id: 's/1', capabilities: phone };
+const own = { ...phone, 'vostrel:owner': 'vostrel-desktop' };
+const stale = { id: 's/1', capabilities: own };
 const { signal } = new AbortController();
 
 async function setUp() {
   const server = await startScriptedServer();
   let listed: unknown = [stale];
   server.answers['GET /appium/sessions'] = () => listed;
-  server.answers['GET /appium/capabilities'] = () => ({ capabilities: phone });
+  server.answers['GET /appium/capabilities'] = () => ({ capabilities: own });
   server.answers['DELETE '] = () => {
     listed = [];
   };
@@ -29,7 +30,7 @@ test('ends the sessions of the device alone, also when they end by themselves me
     listed = others;
     return refuse(404, 'invalid session id')(call, response);
   };
-  await sweep();
+  expect(await sweep()).toBe('free');
   expect(routes()).toEqual([
     'GET /appium/sessions',
     'GET /appium/capabilities',
@@ -43,22 +44,32 @@ test.each([
   [
     'a session that changed hands',
     'GET /appium/capabilities',
-    () => ({ capabilities: { ...phone, udid: 'phone-2' } }),
+    () => ({ capabilities: { ...own, udid: 'phone-2' } }),
     'VERSION_CONFLICT',
   ],
   ['a refused end', 'DELETE ', refuse(500, 'unknown error'), 'APPIUM_UNAVAILABLE'],
   ['a refused list', 'GET /appium/sessions', refuse(404, 'invalid session id'), 'APPIUM_UNAVAILABLE'],
   ['more sessions than can be', 'GET /appium/sessions', () => Array(101).fill(stale), 'APPIUM_UNAVAILABLE'],
   [
-    'a session on an unnamed device',
+    'an own session on an unnamed device',
     'GET /appium/sessions',
-    () => [{ id: 'a', capabilities: { platformName: 'Android' } }],
+    () => [{ id: 'a', capabilities: { ...own, udid: undefined } }],
     'APPIUM_UNAVAILABLE',
   ],
 ])('%s is no proof of a free device', async (_, route, answer, code) => {
   const { answers, sweep } = await setUp();
   answers[route] = answer;
   await expect(sweep()).rejects.toMatchObject({ code });
+});
+
+test.each([
+  ['taken', phone],
+  ['unclear', { platformName: 'Android' }],
+])("never ends another program's session, which leaves the device %s", async (use, capabilities) => {
+  const { answers, routes, sweep } = await setUp();
+  answers['GET /appium/sessions'] = () => [{ id: 's/1', capabilities }];
+  expect(await sweep()).toBe(use);
+  expect(routes()).not.toContain('DELETE ');
 });
 
 test('where the server tells of no session, those that were begun here are ended all the same', async () => {

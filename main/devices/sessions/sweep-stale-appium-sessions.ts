@@ -8,20 +8,26 @@ import { requireLocalOrigin } from '../connected/local-origin.ts';
 import { AppiumCommandError } from '../webdriver/appium-command-error.ts';
 import type { Transport } from '../webdriver/appium-connection.ts';
 import { forgetSession, getKnownSessions } from '../webdriver/known-sessions.ts';
+import { isOwnSession } from '../webdriver/session-capabilities.ts';
 
 const sweepLimitMs = 30_000;
 const largestReply = 1_048_576;
 
 const Session = z.object({ capabilities: z.record(z.string(), z.unknown()) });
-const SessionList = z.array(Session.extend({ id: boundedText(200) })).max(100);
+type Session = z.infer<typeof Session>;
+const ListedSession = Session.extend({ id: boundedText(200) });
+type ListedSession = z.infer<typeof ListedSession>;
+const SessionList = z.array(ListedSession).max(100);
 const Reply = z.object({ value: z.unknown() });
 const Refusal = z.object({ error: z.string() });
 const SessionDevice = z.object({ platformName: z.string(), udid: z.string().min(1) });
 type SessionDevice = z.infer<typeof SessionDevice>;
 
+export type DeviceUse = 'free' | 'taken' | 'unclear';
+
 /**
- * Every session that could be found on the device has ended, but the server may hold others there: it lists none, or one
- * without its device. An Appium that somebody started without its option for this lists none.
+ * Every session of this application that could be found on the device has ended, but the server may hold others of it
+ * there: an Appium that somebody started without its option for this lists none.
  */
 export class UnlistedSessionsError extends DiscoveryContractError {
   constructor(options?: ErrorOptions) {
@@ -30,8 +36,9 @@ export class UnlistedSessionsError extends DiscoveryContractError {
 }
 
 /**
- * Ends every session that the automation server still holds on a device. Only when this succeeds is it certain
- * that none is left; all failures have a code.
+ * Ends every session of this application that the automation server still holds on a device. Only when this succeeds
+ * is it certain that none is left; all failures have a code. Sessions of other programs are never ended: they
+ * may have taken the device, which is unclear where the server doesn't say on which device one is.
  */
 export async function sweepStaleAppiumSessions(
   appiumUrl: string,
@@ -39,20 +46,26 @@ export async function sweepStaleAppiumSessions(
   platform: MobilePlatform,
   signal: AbortSignal,
   transport: Transport = diagnosticFetch,
-): Promise<void> {
+): Promise<DeviceUse> {
   const origin = localOriginOf(appiumUrl);
   const limited = joinSignals(signal, timeLimit(sweepLimitMs));
   const ask = async (path: string, method = 'GET') =>
     readValue(await transport(origin + path, { method, redirect: 'error', signal: limited }));
 
   const end = (id: string) => ask(`/session/${encodeURIComponent(id)}`, 'DELETE').catch(nullIfGone);
-  const isOnDevice = (device: SessionDevice | undefined) =>
-    device?.platformName.toLowerCase() === platform && device.udid === deviceId;
+  const isOnDevice = (session: Session) => {
+    const device = deviceOf(session);
+    return device?.platformName.toLowerCase() === platform && device.udid === deviceId;
+  };
+  const known = getKnownSessions(origin).filter(
+    (session) => session.deviceId === deviceId && session.platform === platform,
+  );
+  const isOwn = ({ id, capabilities }: ListedSession) =>
+    isOwnSession(capabilities) || known.some(({ sessionId }) => sessionId === id);
 
   /** Ends those that this application has begun since its start. */
   const endKnown = async () => {
-    for (const session of getKnownSessions(origin)) {
-      if (session.deviceId !== deviceId || session.platform !== platform) continue;
+    for (const session of known) {
       await end(session.sessionId);
       forgetSession(session);
     }
@@ -63,27 +76,31 @@ export async function sweepStaleAppiumSessions(
       await endKnown();
       throw new UnlistedSessionsError({ cause });
     });
-    return SessionList.parse(sessions).map((session) => ({ id: session.id, device: deviceOf(session) }));
+    return SessionList.parse(sessions);
   };
 
   try {
-    for (const { id, device } of await list()) {
-      if (!isOnDevice(device)) continue;
-      const current = await ask(`/session/${encodeURIComponent(id)}/appium/capabilities`).catch(nullIfGone);
+    for (const session of (await list()).filter(isOwn)) {
+      if (!isOnDevice(session)) continue;
+      const path = `/session/${encodeURIComponent(session.id)}/appium/capabilities`;
+      const current = await ask(path).catch(nullIfGone);
       if (current === null) continue;
-      if (!isOnDevice(deviceOf(Session.parse(current)))) throw new DiscoveryContractError('VERSION_CONFLICT');
-      await end(id);
+      if (!isOnDevice(Session.parse(current))) throw new DiscoveryContractError('VERSION_CONFLICT');
+      await end(session.id);
     }
-    const left = (await list()).map(({ device }) => device);
-    if (left.some(isOnDevice)) throw new DiscoveryContractError('ACTION_UNKNOWN');
-    if (left.includes(undefined)) throw new UnlistedSessionsError();
+    const left = await list();
+    const ownLeft = left.filter(isOwn);
+    if (ownLeft.some(isOnDevice)) throw new DiscoveryContractError('ACTION_UNKNOWN');
+    if (!ownLeft.every(deviceOf)) throw new UnlistedSessionsError();
+    if (left.some(isOnDevice)) return 'taken';
+    return left.every(deviceOf) ? 'free' : 'unclear';
   } catch (error) {
     if (error instanceof DiscoveryContractError) throw error;
     throw new DiscoveryContractError('APPIUM_UNAVAILABLE', [], { cause: error });
   }
 }
 
-function deviceOf({ capabilities }: z.infer<typeof Session>): SessionDevice | undefined {
+function deviceOf({ capabilities }: Session): SessionDevice | undefined {
   const { 'appium:udid': udid = capabilities.udid, platformName } = capabilities;
   return SessionDevice.safeParse({ platformName, udid }).data;
 }

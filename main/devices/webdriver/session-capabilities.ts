@@ -47,6 +47,12 @@ export function checkSessionOptions(
   if (options['appium:noReset'] && options['appium:fullReset']) throw new Error('CONFLICTING_RESET_OPTIONS');
 }
 
+/** By this a session is known as one of this application, also after a new start; the server keeps it in its list. */
+const ownerMark = { 'vostrel:owner': 'vostrel-desktop' };
+
+export const isOwnSession = (capabilities: Record<string, unknown>) =>
+  Object.entries(ownerMark).every(([name, value]) => capabilities[name] === value);
+
 type SessionRequest = {
   platform: MobilePlatform;
   deviceId: string;
@@ -67,5 +73,5 @@ export function buildCapabilities({ platform, deviceId, appId, options, signing 
           'appium:appWaitPackage': appId,
           'appium:appWaitActivity': '*',
         };
-  return { ...ofPlatform, 'appium:udid': deviceId, ...options, ...signing };
+  return { ...ofPlatform, 'appium:udid': deviceId, ...options, ...signing, ...ownerMark };
 }

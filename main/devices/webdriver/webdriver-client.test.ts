@@ -62,6 +62,7 @@ test('begins a session on the one device, tells the journal of each step and end
             'appium:udid': 'phone-1',
             'appium:noReset': true,
             'appium:appActivity': '.Main',
+            'vostrel:owner': 'vostrel-desktop',
           },
         },
       },

@@ -4,6 +4,7 @@ import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import { proveSessionGone } from '../../devices/sessions/prove-session-gone.ts';
 import type { SessionStarts } from '../../devices/sessions/session-starts.ts';
 import {
+  type DeviceUse,
   sweepStaleAppiumSessions,
   UnlistedSessionsError,
 } from '../../devices/sessions/sweep-stale-appium-sessions.ts';
@@ -75,7 +76,7 @@ export class NativeSession {
     await sessionStarts.haveBeenAnswered(limit);
     await proveSessionGone(async (signal) => {
       // Where the server lists nothing, it is enough that all that was begun here is known to have ended.
-      const isProven = (await this.#sweep(signal)) || !sessionStarts.isAnyLost;
+      const isProven = (await this.#sweep(signal)) !== 'unlisted' || !sessionStarts.isAnyLost;
       ensure(isProven, 'ACTION_UNKNOWN');
     }, limit);
     this.#isDoubtful = false;
@@ -99,7 +100,9 @@ export class NativeSession {
   async #begin(signal: AbortSignal, sessionStartTimeoutMs: number, launchesApp: boolean): Promise<void> {
     const { driver, packageSnapshot } = this.#options;
     this.#isDoubtful = true;
-    const isSwept = await this.#sweep(signal);
+    const use = await this.#sweep(signal);
+    // A second session would break the one of the other program.
+    ensure(use !== 'taken', 'APPIUM_UNAVAILABLE');
     const capabilities = {
       'appium:noReset': true,
       'appium:fullReset': false,
@@ -111,21 +114,20 @@ export class NativeSession {
       await driver.startSession(packageSnapshot, capabilities, { signal, sessionStartTimeoutMs });
     } catch (error) {
       // The phone is not free, and what holds it there only its own user can end.
-      if (!isSwept && isRefusal(error)) throw coded(error, 'APPIUM_UNAVAILABLE');
+      if (use !== 'free' && isRefusal(error)) throw coded(error, 'APPIUM_UNAVAILABLE');
       throw error;
     }
     this.#isDoubtful = false;
   }
 
-  /** Returns false where the server may hold sessions that it doesn't tell of, as somebody else's does. */
-  async #sweep(signal: AbortSignal): Promise<boolean> {
+  /** Ends what this application has left on the device, and answers whether other programs use it. */
+  async #sweep(signal: AbortSignal): Promise<DeviceUse | 'unlisted'> {
     const { driver, appiumUrl } = this.#options;
     const { deviceId, platform } = driver.getDeviceBinding();
     try {
-      await sweepStaleAppiumSessions(appiumUrl, deviceId, platform, signal);
-      return true;
+      return await sweepStaleAppiumSessions(appiumUrl, deviceId, platform, signal);
     } catch (error) {
-      if (error instanceof UnlistedSessionsError) return false;
+      if (error instanceof UnlistedSessionsError) return 'unlisted';
       throw error;
     }
   }

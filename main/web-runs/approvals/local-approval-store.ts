@@ -3,7 +3,10 @@ import { DateTime } from '../../../shared/contracts/date-time.ts';
 import { HttpOrigin } from '../../../shared/contracts/http-origin.ts';
 import { isDistinct, rule } from '../../../shared/contracts/record-rule.ts';
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
-import type { LocalApprovalRequest } from '../../../shared/contracts/web-runs/web-local-approvals.ts';
+import {
+  type LocalApprovalRequest,
+  MAX_LOCAL_ADDRESSES,
+} from '../../../shared/contracts/web-runs/web-local-approvals.ts';
 import {
   openSecureStore,
   type SecureFolder,
@@ -54,9 +57,10 @@ const areLocal = (addresses: readonly string[]) =>
 const invalid = (cause?: unknown) => new LocalWebBoundaryError('LOCAL_APPROVAL_INVALID', { cause });
 const unavailable = (cause?: unknown) => new LocalWebBoundaryError('SECURE_STORAGE_UNAVAILABLE', { cause });
 
-/** Addresses in one form and order, so that equal sets become equal lists. */
-export const sortAddresses = (addresses: readonly string[]) =>
-  [...new Set(addresses.map(normalizeAddress))].sort();
+/** Each address once, in one form. */
+export const distinctAddresses = (addresses: readonly string[]) => [
+  ...new Set(addresses.map(normalizeAddress)),
+];
 
 /**
  * Remembers which local addresses the user lets web runs reach. Every revocation raises the epoch, and whoever began
@@ -116,10 +120,13 @@ export class LocalApprovalStore {
     const stored = this.read().entries.find(
       (entry) => isSameVersion(entry, scope) && entry.origin === origin,
     );
-    return stored && { origin, addresses: sortAddresses(stored.addresses) };
+    return stored && { origin, addresses: stored.addresses };
   }
 
-  /** Where nothing can be stored, an approval holds for its run alone. */
+  /**
+   * Where nothing can be stored, an approval holds for its run alone. New ones stand last, and where there are too many,
+   * the oldest go.
+   */
   remember(scope: LocalApprovalScope, approvals: LocalApproval[], epoch: number): void {
     const { data: version } = LocalApprovalScope.safeParse(scope);
     const checked = approvals.map(checkApproval);
@@ -132,13 +139,18 @@ export class LocalApprovalStore {
     const approvedAt = new Date().toISOString();
     const added = checked.map(({ origin, addresses }) => {
       const before = entries.find((entry) => isSameVersion(entry, version) && entry.origin === origin);
-      const all = sortAddresses([...(before?.addresses ?? []), ...addresses]);
-      return { ...version, origin, addresses: all, approvedAt };
+      const others = before?.addresses.filter((address) => !addresses.includes(address)) ?? [];
+      return {
+        ...version,
+        origin,
+        addresses: [...others, ...addresses].slice(-MAX_LOCAL_ADDRESSES),
+        approvedAt,
+      };
     });
     const others = entries.filter((entry) => !isSameEnvironment(entry, version));
     const { data: file } = LocalApprovalStoreFile.safeParse({
       schemaVersion: 1,
-      entries: [...others, ...added],
+      entries: [...others, ...added].slice(-mostEntries),
     });
     if (!file) throw invalid();
     this.#sealUnless(() => this.#store.save(file));
@@ -195,5 +207,5 @@ const isSameVersion = (entry: StoredApproval, scope: LocalApprovalScope) =>
 function checkApproval(approval: LocalApproval): LocalApproval {
   const { data } = LocalApproval.safeParse(approval);
   if (!data || !areLocal(data.addresses)) throw invalid();
-  return { origin: data.origin, addresses: sortAddresses(data.addresses) };
+  return { origin: data.origin, addresses: distinctAddresses(data.addresses) };
 }

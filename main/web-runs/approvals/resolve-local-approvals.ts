@@ -1,13 +1,14 @@
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
-import type { LocalApprovalRequest } from '../../../shared/contracts/web-runs/web-local-approvals.ts';
+import {
+  type LocalApprovalRequest,
+  MAX_LOCAL_ADDRESSES,
+} from '../../../shared/contracts/web-runs/web-local-approvals.ts';
 import type { WebRunSnapshot } from '../../../shared/contracts/web-runs/web-run-snapshot.ts';
 import type { ConfirmLocalAddresses } from '../../core/consent/consent-questions.ts';
 import { classifyAddress } from '../network/address-class.ts';
 import { DestinationGuard, lookUpAddresses, resolveHost } from '../network/destination-guard.ts';
 import type { LocalApproval } from '../network/local-approval.ts';
-import { LocalApprovalScope, type LocalApprovalStore, sortAddresses } from './local-approval-store.ts';
-
-const mostAddresses = 20;
+import { distinctAddresses, LocalApprovalScope, type LocalApprovalStore } from './local-approval-store.ts';
 
 type ApprovalQuestion = {
   snapshot: WebRunSnapshot;
@@ -39,10 +40,14 @@ export async function resolveLocalApprovals(
   const requests: LocalApprovalRequest[] = [];
   for (const origin of environment.allowedOrigins) {
     signal.throwIfAborted();
-    const answers = await lookUpAddresses(guard.destination(origin).hostname, resolve);
+    const answers = await lookUpAddresses(guard.destination(origin).hostname, resolve).catch((error) => {
+      if (origin === environment.baseUrl || !isUnknownHost(error)) throw error;
+      // The site can be tested without it. Should it be found later, the run's guard checks it and keeps it from local
+      // addresses that nobody has allowed.
+      return [];
+    });
     const local = answers.map(({ address }) => address).filter((one) => classifyAddress(one) === 'LOCAL');
-    const addresses = sortAddresses(local);
-    if (addresses.length > mostAddresses) throw invalid();
+    const addresses = distinctAddresses(local).sort().slice(0, MAX_LOCAL_ADDRESSES);
     const approval = addresses.length > 0 ? { origin, addresses } : store.approved(scope, origin);
     if (!approval) continue;
     approvals.push(approval);
@@ -61,3 +66,6 @@ export async function resolveLocalApprovals(
   }
   return approvals.map((approval) => store.approved(scope, approval.origin) ?? approval);
 }
+
+const isUnknownHost = (error: unknown) =>
+  error instanceof LocalWebBoundaryError && error.code === 'DNS_UNAVAILABLE';

@@ -12,22 +12,30 @@ function subnets(family: 'ipv4' | 'ipv6', ranges: string[]): (address: string) =
   return (address) => list.check(address, family);
 }
 
-const isLocalIpv4 = subnets('ipv4', ['10.0.0.0/8', '127.0.0.0/8', '172.16.0.0/12', '192.168.0.0/16']);
+/** Lies in the local ranges, but hands out the credentials of a cloud machine. */
+const isMetadataIpv4 = subnets('ipv4', ['100.100.100.200/32']);
+const isLocalIpv4 = subnets('ipv4', [
+  '10.0.0.0/8',
+  '127.0.0.0/8',
+  '172.16.0.0/12',
+  '192.168.0.0/16',
+  // Many VPNs give these to the sites that they lead to.
+  '100.64.0.0/10',
+  '198.18.0.0/15',
+]);
 const isDeniedIpv4 = subnets('ipv4', [
   '0.0.0.0/8',
-  '100.64.0.0/10',
   '168.63.129.16/32',
   '169.254.0.0/16',
   '192.0.0.0/24',
   '192.0.2.0/24',
   '192.88.99.0/24',
-  '198.18.0.0/15',
   '198.51.100.0/24',
   '203.0.113.0/24',
   '224.0.0.0/3',
 ]);
 
-/** Lies in the local range, but hands out the credentials of a cloud machine. */
+/** As above. */
 const isMetadataIpv6 = subnets('ipv6', ['fd00:ec2::/32']);
 const isLocalIpv6 = subnets('ipv6', ['::1/128', 'fc00::/7']);
 /** What networks without IPv4, such as many mobile ones, call a site that has no other address. */
@@ -36,6 +44,7 @@ const isGlobalIpv6 = subnets('ipv6', ['2000::/3']);
 const isDeniedIpv6 = subnets('ipv6', ['2001::/23', '2001:db8::/32', '2002::/16', '3fff::/20']);
 
 export function classifyIpv4(text: string): AddressClass {
+  if (isMetadataIpv4(text)) return 'DENIED';
   if (isLocalIpv4(text)) return 'LOCAL';
   return isDeniedIpv4(text) ? 'DENIED' : 'PUBLIC';
 }

@@ -4,11 +4,13 @@ import { DestinationGuard, type ResolvedAddress } from './destination-guard.ts';
 
 test.each([
   ['LOCAL', '10.1.2.3 127.0.0.1 172.31.255.255 192.168.1.1 ::1 fd12::1 ::ffff:192.168.0.1 ::ffff:c0a8:1'],
+  ['LOCAL', '100.64.0.1 100.127.255.255 198.18.0.1 198.19.255.255 ::ffff:100.64.0.1'],
   [
     'PUBLIC',
     '172.32.0.1 1.2.3.4 223.255.255.255 2400::1 3fff:1000::1 2001:200::1 ::ffff:1.2.3.4 64:ff9b::102:304',
   ],
-  ['DENIED', '168.63.129.16 169.254.169.254 100.64.0.1 0.1.2.3 224.0.0.1 255.255.255.255 198.19.0.1'],
+  ['DENIED', '168.63.129.16 169.254.169.254 0.1.2.3 224.0.0.1 255.255.255.255'],
+  ['DENIED', '100.100.100.200 ::ffff:100.100.100.200 ::ffff:6464:64c8 64:ff9b::6464:64c8 64:ff9b::6440:1'],
   ['DENIED', '192.0.0.8 192.0.2.1 192.88.99.1 198.51.100.7 203.0.113.9 ::ffff:169.254.169.254'],
   [
     'DENIED',
@@ -87,15 +89,24 @@ test.each([
   expect(() => guard({ origins: [shop, origin] })).toThrow(code);
 });
 
-test('A name is pinned to its addresses once all of them are allowed', async () => {
+test('A name is pinned to those of its addresses that are allowed', async () => {
   const approved = [{ origin: shop, addresses: ['10.0.0.1', '::1'] }];
   const answers = ['1.2.3.4', '10.0.0.1', '0:0:0:0:0:0:0:1'];
   await expect(guard({ answers, approved }).authorize(shop)).resolves.toMatchObject({
     addresses: answers.map((address) => ({ address })),
     port: 443,
   });
-  for (const refused of [answers, ['10.0.0.2'], [], Array(65).fill('1.2.3.4'), ['not an address']]) {
-    await expect(guard({ answers: refused }).authorize(shop)).rejects.toThrow('ADDRESS_FORBIDDEN');
+  const mixed = [...answers, 'fe80::1', '169.254.169.254', '10.0.0.2'];
+  const { addresses } = await guard({ answers: mixed, approved }).authorize(shop);
+  expect(addresses.map(({ address }) => address)).toEqual(answers);
+  await expect(guard({ answers: mixed }).authorize(shop)).resolves.toMatchObject({
+    addresses: [{ address: '1.2.3.4' }],
+  });
+  for (const refused of [['10.0.0.2', 'fe80::1'], [], Array(65).fill('1.2.3.4'), ['not an address']]) {
+    await expect(guard({ answers: refused, approved }).authorize(shop)).rejects.toThrow('ADDRESS_FORBIDDEN');
+  }
+  for (const withheld of ['0.0.0.0', '::']) {
+    await expect(guard({ answers: [withheld] }).authorize(shop)).rejects.toThrow('DNS_UNAVAILABLE');
   }
   // An approval counts for its own origin alone.
   await expect(guard({ approved }).authorize('http://10.0.0.5:8080')).rejects.toThrow('ADDRESS_FORBIDDEN');

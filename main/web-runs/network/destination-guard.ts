@@ -21,6 +21,9 @@ export type CheckedDestination = Destination & { addresses: ResolvedAddress[] };
 const longestUrl = 8192;
 const mostAddresses = 64;
 
+/** What filters of advertising answer for a name that they withhold. */
+const noAddress = ['0.0.0.0', '::'];
+
 /** Hosts that hand the credentials of a cloud machine to whoever asks from within. */
 const METADATA_HOSTS = [
   'metadata.google.internal',
@@ -35,6 +38,8 @@ export class DestinationGuard {
   readonly #resolve: ResolveHost;
   readonly #origins: ReadonlySet<string>;
   readonly #approved: ReadonlyMap<string, ReadonlySet<string>>;
+  /** The address that each origin has answered at. */
+  readonly #reached = new Map<string, string>();
 
   constructor(
     { environment, localApprovals }: { environment: WebEnvironment; localApprovals: LocalApproval[] },
@@ -65,15 +70,23 @@ export class DestinationGuard {
   }
 
   /**
-   * Looks the host up and returns the addresses to connect to. Whoever looks up the name once more may be sent
-   * elsewhere.
+   * Looks the host up and returns those of its addresses that may be connected to. Whoever looks up the name once more
+   * may be sent elsewhere.
    */
   async authorize(text: string): Promise<CheckedDestination> {
     const destination = this.destination(text);
     const addresses = await lookUpAddresses(destination.hostname, this.#resolve);
     const approved = this.#approved.get(destination.url.origin);
-    if (!addresses.every(({ address }) => mayReach(address, approved))) throw addressForbidden();
-    return { ...destination, addresses };
+    const allowed = addresses.filter(({ address }) => mayReach(address, approved));
+    if (allowed.length === 0) throw addressForbidden();
+    const reached = this.#reached.get(destination.url.origin);
+    const isOther = ({ address }: ResolvedAddress) => Number(normalizeAddress(address) !== reached);
+    return { ...destination, addresses: allowed.sort((one, other) => isOther(one) - isOther(other)) };
+  }
+
+  /** Later connections begin with the address that took this one, as each try of a silent one takes seconds. */
+  noteReached({ url }: Destination, address: string | undefined): void {
+    if (address) this.#reached.set(url.origin, normalizeAddress(address));
   }
 
   #isAllowed({ protocol, username, password, href, origin }: URL): boolean {
@@ -87,25 +100,25 @@ export class DestinationGuard {
   }
 }
 
-/** Every address of a host. Fails if one of them is always denied, as any may be the one that is used. */
+/** The addresses of a host without those that are always denied. A computer's own name often has such ones, too. */
 export async function lookUpAddresses(hostname: string, resolve: ResolveHost): Promise<ResolvedAddress[]> {
   const answers = await addressesOf(hostname, resolve);
   const isSafe = ({ address, family }: ResolvedAddress) =>
     isIP(address) === family && classifyAddress(address) !== 'DENIED';
-  if (answers.length === 0 || answers.length > mostAddresses || !answers.every(isSafe)) {
-    throw addressForbidden();
-  }
-  return answers;
+  const safe = answers.filter(isSafe);
+  if (safe.length === 0 || answers.length > mostAddresses) throw addressForbidden();
+  return safe;
 }
 
 async function addressesOf(hostname: string, resolve: ResolveHost): Promise<ResolvedAddress[]> {
   const family = isIP(hostname);
   if (family) return [{ address: hostname, family }];
-  try {
-    return await resolve(hostname);
-  } catch (error) {
+  const answers = await resolve(hostname).catch((error) => {
     throw new LocalWebBoundaryError('DNS_UNAVAILABLE', { cause: error });
-  }
+  });
+  const isWithheld = answers.length > 0 && answers.every(({ address }) => noAddress.includes(address));
+  if (isWithheld) throw new LocalWebBoundaryError('DNS_UNAVAILABLE');
+  return answers;
 }
 
 function approvedAddresses(localApprovals: LocalApproval[], origins: ReadonlySet<string>) {

@@ -43,7 +43,10 @@ async function openUpstream(
     headers: { ...stripHopByHopHeaders(headers), host: url.host },
     timeout: connectionTimeoutMs,
   });
-  return upstream.on('socket', track);
+  return upstream.on('socket', (socket) => {
+    track(socket);
+    socket.on('connect', () => policy.noteReached(destination, socket.remoteAddress));
+  });
 }
 
 function connect(

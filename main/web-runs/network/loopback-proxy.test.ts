@@ -20,7 +20,7 @@ async function listen(server: Server): Promise<number> {
   return (server.address() as AddressInfo).port;
 }
 
-/** A proxy to `site.test`, whose name resolves to this computer, and what it refused. */
+/** A proxy to `my_site.test`, whose name resolves to this computer, and what it refused. */
 async function startProxy({
   port,
   scheme = 'http',
@@ -34,7 +34,8 @@ async function startProxy({
   addresses?: string[];
   connectionTimeoutMs?: number;
 }) {
-  const origin = `${scheme}://site.test:${port}`;
+  // Browsers accept the underscore that no name of a computer may have.
+  const origin = `${scheme}://my_site.test:${port}`;
   const environment = {
     schemaVersion: 1 as const,
     id: 'e1',
@@ -60,6 +61,7 @@ async function startProxy({
   const authorization = `Basic ${btoa(`${proxy.username}:${proxy.password}`)}`;
   return {
     proxy,
+    policy,
     origin,
     denied,
     broken,
@@ -175,7 +177,7 @@ test('A site that is off looks like one, and is no refusal', async () => {
   proxy.resolve.mockRejectedValue(new Error('ENOTFOUND'));
   await expect(fetchThrough(proxy, `${proxy.origin}/`)).rejects.toThrow('socket hang up');
   const secure = await startProxy({ port, scheme: 'https' });
-  expect(await tunnel(secure, `site.test:${port}`)).toBe('');
+  expect(await tunnel(secure, `my_site.test:${port}`)).toBe('');
   const codes = [proxy.denied, proxy.broken, secure.denied, secure.broken];
   expect(codes).toEqual([[], ['NETWORK_UNAVAILABLE', 'DNS_UNAVAILABLE'], [], ['NETWORK_UNAVAILABLE']]);
 });
@@ -190,12 +192,18 @@ test('A site has to begin its answer in time, and may then take as long as it li
   expect(proxy.broken).toEqual(['NETWORK_TIMEOUT']);
 });
 
-test('A name that gives several addresses leads to the one that listens', async () => {
+test('A name that gives several addresses leads to the one that listens, and from then on to that first', async () => {
   const port = await listen(createServer((_, reply) => reply.end('reached')));
   const proxy = await startProxy({ port, addresses: ['::1', '127.0.0.1'] });
   const reply = await fetchThrough(proxy, `${proxy.origin}/`);
   expect([reply.body, reply.headers.connection]).toEqual(['reached', 'close']);
   expect(proxy.resolve).toHaveBeenCalledOnce();
+  const secure = await startProxy({ port, scheme: 'https', addresses: ['::1', '127.0.0.1'] });
+  await tunnel(secure, `my_site.test:${port}`);
+  for (const { policy, origin } of [proxy, secure]) {
+    const { addresses } = await policy.authorize(origin);
+    expect(addresses.map(({ address }) => address)).toEqual(['127.0.0.1', '::1']);
+  }
 });
 
 /** Asks for a tunnel, says something through it, and returns all that came back. */
@@ -218,11 +226,13 @@ test('A tunnel leads to an allowed HTTPS origin and nowhere else', async () => {
     }),
   );
   const proxy = await startProxy({ port, scheme: 'https' });
-  expect(await tunnel(proxy, `site.test:${port}`)).toBe('HTTP/1.1 200 Connection Established\r\n\r\nwelcome');
+  expect(await tunnel(proxy, `my_site.test:${port}`)).toBe(
+    'HTTP/1.1 200 Connection Established\r\n\r\nwelcome',
+  );
   for (const [target, code] of [
-    ['site.test:443', 'DESTINATION_FORBIDDEN'],
-    ['site.test', 'PROTOCOL_FORBIDDEN'],
-    [`anna@site.test:${port}`, 'PROTOCOL_FORBIDDEN'],
+    ['my_site.test:443', 'DESTINATION_FORBIDDEN'],
+    ['my_site.test', 'PROTOCOL_FORBIDDEN'],
+    [`anna@my_site.test:${port}`, 'PROTOCOL_FORBIDDEN'],
   ] as const) {
     expect(await tunnel(proxy, target)).toBe('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n');
     expect(proxy.denied.pop()).toBe(code);

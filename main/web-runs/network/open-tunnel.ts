@@ -5,7 +5,7 @@ import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-
 import { connectTo } from './connect-to.ts';
 import type { ProxyTraffic } from './proxy-traffic.ts';
 
-const tunnelTarget = /^(?:[A-Za-z0-9.-]+|\[[0-9A-Fa-f:]+\]):\d{1,5}$/;
+const tunnelTarget = /^(?:[A-Za-z0-9._-]+|\[[0-9A-Fa-f:]+\]):\d{1,5}$/;
 
 /** Connects a client with the HTTPS server that it asked for, at the address that was checked. */
 export async function openTunnel(
@@ -21,7 +21,9 @@ export async function openTunnel(
     const destination = await policy.authorize(`https://${target}`);
     await assertActive();
     if (client.destroyed) return;
-    join(traffic, connect(connectTo(destination)), client, head);
+    const upstream = connect(connectTo(destination));
+    upstream.on('connect', () => policy.noteReached(destination, upstream.remoteAddress));
+    join(traffic, upstream, client, head);
   } catch (error) {
     if (deny(error)) client.destroy();
     else if (!client.destroyed) client.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n');

@@ -3,7 +3,7 @@ import type { DestinationGuard } from './destination-guard.ts';
 
 /** What each connection through the proxy asks, and whom it tells. */
 export type ProxyTraffic = {
-  policy: Pick<DestinationGuard, 'authorize'>;
+  policy: Pick<DestinationGuard, 'authorize' | 'noteReached'>;
   /** Fails once the run may not act any more. What waited asks again before it moves bytes. */
   assertActive: () => Promise<void>;
   /**

@@ -3,10 +3,13 @@ import { DateTime } from '../date-time.ts';
 import { HttpOrigin } from '../http-origin.ts';
 import { WebCredentialRequestScope } from './web-credentials.ts';
 
+/** The most local addresses that one origin may have. */
+export const MAX_LOCAL_ADDRESSES = 20;
+
 const Addresses = z
   .array(z.union([z.ipv4(), z.ipv6()]))
   .min(1)
-  .max(20);
+  .max(MAX_LOCAL_ADDRESSES);
 
 /** Local addresses that web test runs may reach under an origin. */
 export const WebLocalApproval = z.strictObject({

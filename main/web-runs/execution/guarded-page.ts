@@ -22,9 +22,25 @@ export type PageRules = {
 
 const ignore = () => {};
 
-/** How a browser calls an answer that never came or was cut off, within an encrypted connection too. */
-const brokenConnection =
-  /ERR_(CONNECTION|EMPTY_RESPONSE|CONTENT_LENGTH_MISMATCH|INCOMPLETE_CHUNKED|TUNNEL_CONNECTION|HTTP2_PROTOCOL|TIMED_OUT)/;
+/**
+ * How a browser calls an answer that never came or was cut off, within an encrypted connection too. It also breaks
+ * everything off itself when the computer's network changes, as with a VPN that connects.
+ */
+const brokenConnection = new RegExp(
+  `ERR_(${[
+    'CONNECTION',
+    'EMPTY_RESPONSE',
+    'CONTENT_LENGTH_MISMATCH',
+    'INCOMPLETE_CHUNKED',
+    'TUNNEL_CONNECTION',
+    'HTTP2_PROTOCOL',
+    'HTTP2_PING_FAILED',
+    'TIMED_OUT',
+    'NETWORK_CHANGED',
+    'NETWORK_IO_SUSPENDED',
+    'INTERNET_DISCONNECTED',
+  ].join('|')})`,
+);
 
 /** Opens the one page of a run. What a run cannot follow ends it. */
 export async function openGuardedPage(browser: Browser, rules: PageRules): Promise<Page> {

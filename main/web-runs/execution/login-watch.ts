@@ -8,7 +8,9 @@ import { resolveLocator } from '../page/resolve-locator.ts';
 import type { RunControl } from './run-control.ts';
 
 const oneTimeCode = 'input[autocomplete="one-time-code"],input[name="otp"],input[name="mfa"]';
-const captcha = 'iframe[title*="CAPTCHA" i],iframe[src*="recaptcha"],iframe[src*="hcaptcha"],[data-sitekey]';
+/** One that only watches shows a badge, or nothing, and belongs to a form or its button. Its puzzle is another frame. */
+const silentCaptcha = 'button,input,form,[data-size="invisible"],[src*="/anchor?"][src*="size=invisible"]';
+const captcha = `:is(iframe[title*="CAPTCHA" i],iframe[src*="recaptcha"],iframe[src*="hcaptcha"],[data-sitekey]):not(${silentCaptcha})`;
 const password = 'input[type="password"]';
 
 /** Knows whether the page may show a login. As long as it may, nothing of the page gets out. */
@@ -56,13 +58,18 @@ export class LoginWatch {
     }
   }
 
-  async #isLoginVisible(): Promise<boolean> {
-    // All at once, as every step does this twice.
-    const [wantsCode, wantsPerson, wantsPassword] = await Promise.all(
-      [oneTimeCode, captcha, password].map((selector) => this.#isAnyVisible(selector)),
+  /** Fails if the page wants something that only a person can do. */
+  async assertNoChallenge(): Promise<void> {
+    const [wantsCode, wantsPerson] = await Promise.all(
+      [oneTimeCode, captcha].map((selector) => this.#isAnyVisible(selector)),
     );
     if (wantsCode) throw new LocalWebBoundaryError('MFA_UNSUPPORTED');
     if (wantsPerson) throw new LocalWebBoundaryError('CAPTCHA_UNSUPPORTED');
+  }
+
+  async #isLoginVisible(): Promise<boolean> {
+    // Both at once, as every step does this twice.
+    const [wantsPassword] = await Promise.all([this.#isAnyVisible(password), this.assertNoChallenge()]);
     return wantsPassword || this.#isCredentialFieldVisible();
   }
 

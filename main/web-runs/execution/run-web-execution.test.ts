@@ -1,10 +1,16 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { chromium } from 'playwright-core';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { findWebRunBrowser } from '../../../dev/shell/chromium/find-web-run-browser.ts';
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
 import { openTemporaryFolder } from '../../core/storage/temporary-folder.fixture.ts';
 import { createBrowserWorkerPlan } from '../browser/worker-plan-files.ts';
+import { DestinationGuard } from '../network/destination-guard.ts';
+import { sampleSnapshot } from '../snapshot/sample-snapshot.fixture.ts';
+import { openGuardedPage } from './guarded-page.ts';
+import { PageConnections } from './page-connections.ts';
+import type { RunControl } from './run-control.ts';
 import { type Answer, runScript, scopeOf, startSite, told } from './script-run.fixture.ts';
 import type { WebExecutionRequest } from './web-execution.ts';
 
@@ -100,6 +106,7 @@ test('A script is carried out step by step, in a browser that its worker guards'
 const twoButtons = '<button>Go</button><button>Go</button>';
 const covered = '<button style="position: absolute">Go</button><div style="position: fixed; inset: 0"></div>';
 
+const captcha = 'COMPLETED BLOCKED CAPTCHA_UNSUPPORTED';
 const failed = 'COMPLETED FAILED ASSERTION_MISMATCH';
 const ambiguous = 'COMPLETED BLOCKED TARGET_AMBIGUOUS';
 const unavailable = 'ERROR NOT_EVALUATED TARGET_UNAVAILABLE';
@@ -109,6 +116,16 @@ const fill = (text: string, field = 'input'): Actions[number] => ({
   target: css(field),
   value: { kind: 'literal', text },
 });
+
+const anchor = (size: string) =>
+  `<iframe title="reCAPTCHA" src="/recaptcha/api2/anchor?k=k&size=${size}" width=256 height=60></iframe>`;
+
+/** The button, badge and hidden puzzle of a form that is watched without a check box. */
+const silentCaptcha = `<button class=g-recaptcha data-sitekey=k>Send</button>
+  <div class=grecaptcha-badge data-style=bottomright>${anchor('invisible')}</div>
+  <div id=puzzle style="visibility: hidden; position: absolute; top: 0">
+    <iframe title="recaptcha challenge expires in two minutes" src="/recaptcha/api2/bframe?k=k"></iframe>
+  </div>`;
 
 type Case = [page: string, action: Actions[number], ending: string, actionTimeoutMs?: number];
 
@@ -149,10 +166,12 @@ test.each<[string, Record<string, Case>]>([
     'wants a person',
     {
       code: ['<input autocomplete=one-time-code>', { action: 'finish' }, 'COMPLETED BLOCKED MFA_UNSUPPORTED'],
-      puzzle: [
-        '<iframe title="a Captcha"></iframe>',
-        { action: 'finish' },
-        'COMPLETED BLOCKED CAPTCHA_UNSUPPORTED',
+      'check box': [`<div data-sitekey=k>${anchor('normal')}</div>`, { action: 'finish' }, captcha],
+      'puzzle that comes up in the midst of a step': [
+        `${silentCaptcha}<script>setTimeout(() => { puzzle.style.visibility = 'visible' }, 1000)</script>`,
+        { action: 'waitFor', target: css('#never'), state: 'visible' },
+        captcha,
+        soonMs,
       ],
     },
   ],
@@ -189,6 +208,14 @@ test.each<[string, Record<string, Case>]>([
   expect(results).toEqual(
     Object.values(cases).map(([, , ending]) => [`RUN_STATE ${ending}`, ending.split(' ').at(-1)]),
   );
+});
+
+test('A page may watch in silence who is a person', async () => {
+  const { outcome } = await runOn({ '/': silentCaptcha }, [
+    open,
+    { action: 'assertVisible', target: { by: 'role', role: 'button', name: 'Send' } },
+  ]);
+  expect(outcome).toMatchObject({ verdict: 'PASSED', errorCode: null });
 });
 
 test('A field may spell a value in its own way, and blanks are blanks', async () => {
@@ -245,6 +272,27 @@ test('A connection that breaks is for the page to bear, unless the script misses
   expect(unmet.events.at(-2)).toBe('RUN_STATE ERROR NOT_EVALUATED NETWORK_UNAVAILABLE');
   expect(late.events.at(-2)).toBe('RUN_STATE ERROR NOT_EVALUATED NETWORK_TIMEOUT');
   expect(lost.events.at(-2)).toMatch(/ERROR NOT_EVALUATED (NETWORK_UNAVAILABLE|ACTION_OUTCOME_UNKNOWN)/);
+});
+
+test('A computer that loses its network breaks a connection, and the site is not to blame', async () => {
+  using site = await startSite({ '/': '' });
+  const { snapshot } = sampleSnapshot({ origin: site.origin, actions: [open] });
+  const localApprovals = [{ origin: site.origin, addresses: ['127.0.0.1'] }];
+  const control = { isLive: true, assertAuthority: async () => {} } as RunControl;
+  const connections = new PageConnections(control);
+  await using driven = await chromium.launch({ ...browser, chromiumSandbox: false });
+  const page = await openGuardedPage(driven, {
+    control,
+    connections,
+    guard: new DestinationGuard({ environment: snapshot.environment, localApprovals }),
+    actionTimeoutMs: 30_000,
+    onNavigation: () => {},
+    onPageLost: () => {},
+  });
+  await page.goto(site.origin);
+  await page.context().setOffline(true);
+  await page.evaluate("fetch('/list').catch(() => {})");
+  await expect.poll(() => connections.failure).toBe('NETWORK_UNAVAILABLE');
 });
 
 test('A run that cannot begin starts nothing', async () => {

@@ -26,8 +26,8 @@ export type ScriptRunnerInput = {
   runPage: RunPage;
 };
 
-/** Leaves the driver time to tell of its own limit, which says more. */
-const graceMs = 500;
+/** Leaves the driver time to tell of its own limit, and the page to show why, which says more. */
+const graceMs = 2000;
 
 /** These actions judge what is there now, or wait by themselves, so their element need not be visible before. */
 const unprepared: ReadonlySet<WebAction['action']> = new Set([
@@ -91,12 +91,11 @@ export class ScriptRunner {
     this.#runningStepId = stepId;
     await control.emit({ type: 'STEP_STATE', stepId, payload: { status: 'RUNNING' } });
 
-    const target = await this.#inTime(step, () => this.#findTarget(step));
+    const target = await this.#inTime(step, () => this.#findTarget(step).catch(this.#explain));
     await control.assertAuthority();
-    const perform = () => performAction(step, target, this.#tools);
+    const perform = () => performAction(step, target, this.#tools).catch(this.#explain);
     // Typing a stored login also waits for the service, and the driver limits the rest of it.
-    const performing = step.action === 'fill' ? perform() : this.#inTime(step, perform);
-    const verdict = await performing.catch((error) => this.#explain(error));
+    const verdict = await (step.action === 'fill' ? perform() : this.#inTime(step, perform));
 
     await login.checkLoginAndChallenges();
     this.results.push({ scriptStepId: step.id, verdict, errorCode: null });
@@ -117,12 +116,17 @@ export class ScriptRunner {
     return raceAbort(timeLimit(Math.max(actionTimeoutMs, ownMs) + graceMs), work);
   }
 
-  /** A page that lacks something for want of a connection proves nothing about the site. */
-  #explain(error: unknown): never {
-    const { failure } = this.#input.connections;
+  /**
+   * A page that lacks something for want of a connection proves nothing about the site, and neither does one that has
+   * come up with a puzzle instead.
+   */
+  readonly #explain = async (error: unknown): Promise<never> => {
+    const { connections, runPage } = this.#input;
     const isUnmet = error instanceof LocalWebBoundaryError && error.code === 'ASSERTION_MISMATCH';
-    throw isUnmet && failure ? new LocalWebBoundaryError(failure) : error;
-  }
+    const isLate = error instanceof Error && error.name === 'TimeoutError';
+    if (isUnmet || isLate) await runPage.login.assertNoChallenge();
+    throw isUnmet && connections.failure ? new LocalWebBoundaryError(connections.failure) : error;
+  };
 
   async #findTarget(step: WebAction): Promise<Locator | undefined> {
     if (!('target' in step) || !step.target) return undefined;

@@ -106,6 +106,9 @@ test('A script is carried out step by step, in a browser that its worker guards'
 const twoButtons = '<button>Go</button><button>Go</button>';
 const covered = '<button style="position: absolute">Go</button><div style="position: fixed; inset: 0"></div>';
 
+/** Only so can a field for dates say what it is for. */
+const dateOnFocus = `<input placeholder=Day onfocus="this.type = 'date'">`;
+
 const captcha = 'COMPLETED BLOCKED CAPTCHA_UNSUPPORTED';
 const failed = 'COMPLETED FAILED ASSERTION_MISMATCH';
 const ambiguous = 'COMPLETED BLOCKED TARGET_AMBIGUOUS';
@@ -152,6 +155,13 @@ test.each<[string, Record<string, Case>]>([
       'a number beyond the range': ['<input type=range max=100>', fill('150'), unavailable],
       'no color': ['<input type=color>', fill('rot'), unavailable],
       'letters for a number': ['<input type=number>', fill('ten'), unavailable],
+      'no field': ['<p>Name</p>', fill('Anna', 'p'), unavailable],
+      'a foreign date, once the field has the focus': [dateOnFocus, fill('24.12.2026'), unavailable],
+      'a foreign date, by its label': [
+        `<label>Day ${dateOnFocus}</label>`,
+        fill('24.12.2026', 'label'),
+        unavailable,
+      ],
     },
   ],
   [
@@ -210,10 +220,23 @@ test.each<[string, Record<string, Case>]>([
   );
 });
 
-test('A page may watch in silence who is a person', async () => {
-  const { outcome } = await runOn({ '/': silentCaptcha }, [
+test('A page may watch in silence, keep eval to itself and have a date field that shows only on focus', async () => {
+  const page = `${silentCaptcha}<label>Day ${dateOnFocus}</label>
+    <input id=return onfocus="queueMicrotask(() => { this.type = 'date' })">
+    <input id=later disabled><p></p><script>
+      eval = undefined;
+      document.querySelector('#return').onchange = () => setTimeout(() => { later.disabled = false; }, 500);
+      document.querySelector('button').onclick = () => {
+        document.querySelector('p').textContent = [...document.querySelectorAll('input')].map(({ value }) => value);
+      };
+    </script>`;
+  const { outcome } = await runOn({ '/': page }, [
     open,
-    { action: 'assertVisible', target: { by: 'role', role: 'button', name: 'Send' } },
+    fill('2026-12-24', 'label'),
+    fill('2026-12-26', '#return'),
+    fill('Anna', '#later'),
+    { action: 'click', target: css('button') },
+    { action: 'assertText', target: css('p'), expected: '2026-12-24,2026-12-26,Anna' },
   ]);
   expect(outcome).toMatchObject({ verdict: 'PASSED', errorCode: null });
 });

@@ -7,7 +7,7 @@ import { WebContractError } from '../snapshot/web-contract-error.ts';
 import type { ActionProgress } from './action-progress.ts';
 
 /** How the driver says that an element is not made for what a step does with it. */
-const refusal = /^locator\.\w+: Error: /;
+const refusal = /^(locator|elementHandle)\.\w+: Error: /;
 
 /**
  * The code is all that is told of a failure. The browser driver's messages hold what was typed and where, so no

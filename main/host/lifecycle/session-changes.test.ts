@@ -8,7 +8,7 @@ import { SessionChanges } from './session-changes.ts';
 const session = { userId: 'u1', email: 'ada@example.org', name: 'Ada', expiresAt: '2030-01-01T00:00:00Z' };
 const disconnected: AgentState = { status: 'disconnected', projectIds: [] };
 
-type Step = 'webRun' | 'credentials' | 'agent' | 'revocation' | 'login' | 'session';
+type Step = 'webRun' | 'webRunCleanUp' | 'credentials' | 'agent' | 'revocation' | 'login' | 'session';
 
 const signedOut = { session: Promise.resolve(null) };
 
@@ -39,7 +39,11 @@ function createChanges(steps: Partial<Record<Step, Promise<unknown>>> = {}) {
     activity,
     enqueue: createOperationQueue(),
     auth,
-    webRunService: { stop: step('webRun', undefined) },
+    webRunService: {
+      stop: step('webRun', undefined),
+      hasPending: () => 'webRunCleanUp' in steps,
+      recover: step('webRunCleanUp', undefined),
+    },
     webCredentialService: { clear: step('credentials', undefined) },
     deviceBridge: { onLogout: note('devices') },
     virtualDeviceSetup: { cancel: note('set-up') },
@@ -86,6 +90,12 @@ test('a login cancelled while the former session is left never opens the browser
   await expect(login).rejects.toThrow('DESKTOP_LOGIN_CANCELLED');
   expect(events).not.toContain('login');
   expect(activity.isBusy).toBe(false);
+});
+
+test('what a web run has left is cleaned up after the login, which does not wait for it', async () => {
+  const { changes, events } = createChanges({ ...signedOut, webRunCleanUp: new Promise(() => {}) });
+  expect(await changes.login()).toEqual(session);
+  expect(events.slice(-2)).toEqual(['login done', 'webRunCleanUp']);
 });
 
 test('a login that is not needed, or cannot begin, takes nothing from anybody', async () => {

@@ -27,7 +27,7 @@ type SessionChangesOptions = {
     | 'cancelLogin'
     | 'endSession'
   >;
-  webRunService: Pick<WebRunService, 'stop'>;
+  webRunService: Pick<WebRunService, 'stop' | 'hasPending' | 'recover'>;
   webCredentialService: Pick<WebCredentialIpcHandler, 'clear'>;
   deviceBridge: Pick<DeviceBridge, 'onLogout'>;
   virtualDeviceSetup: Pick<VirtualDeviceSetupTask, 'cancel'>;
@@ -63,7 +63,9 @@ export class SessionChanges {
       this.#beginChange();
       await enqueue(() => this.#clearFormerSession());
       if (activity.loginCancelRequested) throw new Error('DESKTOP_LOGIN_CANCELLED');
-      return await auth.startLoginFlow();
+      const session = await auth.startLoginFlow();
+      this.#resumeCleanUp();
+      return session;
     } finally {
       activity.loginInProgress = false;
     }
@@ -132,6 +134,12 @@ export class SessionChanges {
   #beginChange(): void {
     this.#options.activity.sessionGeneration += 1;
     void settleAll(() => this.#options.virtualDeviceSetup.cancel());
+  }
+
+  /** What could not be cleaned up after a web run is only tried again while somebody is signed in. */
+  #resumeCleanUp(): void {
+    const { webRunService } = this.#options;
+    if (webRunService.hasPending()) void webRunService.recover().catch(() => {});
   }
 
   async #clearFormerSession(): Promise<void> {

@@ -5,21 +5,26 @@ const pausesMs = [5000, 15_000, 60_000, 300_000];
 export class LaterRecovery {
   readonly #recover: () => Promise<void>;
   /** Names the login, if there is one. */
-  readonly #login: () => string | null;
+  readonly #readLogin: () => string | null;
+  /** Under which the attempts are made. */
+  #login: string | null = null;
   #attempts = 0;
   #timer: NodeJS.Timeout | undefined;
 
-  constructor(recover: () => Promise<void>, login: () => string | null) {
+  constructor(recover: () => Promise<void>, readLogin: () => string | null) {
     this.#recover = recover;
-    this.#login = login;
+    this.#readLogin = readLogin;
   }
 
+  /** An attempt that is planned stays: what the user does meanwhile must not put it off. */
   plan(): void {
-    clearTimeout(this.#timer);
-    const login = this.#login();
-    if (login === null) return;
+    const login = this.#readLogin();
+    if (login !== this.#login) this.end();
+    this.#login = login;
+    if (login === null || this.#timer) return;
     const attempt = () => {
-      if (this.#login() === login) void this.#recover();
+      this.#timer = undefined;
+      if (this.#readLogin() === login) void this.#recover();
     };
     this.#timer = setTimeout(attempt, pausesMs[this.#attempts] ?? pausesMs.at(-1));
     this.#timer.unref();
@@ -28,6 +33,7 @@ export class LaterRecovery {
 
   end(): void {
     clearTimeout(this.#timer);
+    this.#timer = undefined;
     this.#attempts = 0;
   }
 }

@@ -268,10 +268,12 @@ test('a clean-up that the service could not hear of is told again by itself', as
 
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
+  // A stop begins the pauses anew.
+  expect(await webRunService.stop()).toMatchObject(stopped);
   expect(await webRunService.recover()).toMatchObject(stopped);
   recover();
   // To the next attempt and no further, which would end the requests that it sends.
-  await vi.advanceTimersByTimeAsync(15_000);
+  await vi.advanceTimersByTimeAsync(5000);
   vi.useRealTimers();
   await ended(webRunService);
   expect(plans()).toEqual([]);

@@ -1,9 +1,11 @@
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
+import type { IosSessionFailureCode } from '../../../shared/contracts/devices/ios-session-failure.ts';
+import type { StepErrorCode } from '../../../shared/contracts/mobile-runs/step-event.ts';
 import type { MobileRunEvent } from '../../core/data/mobile-runs/mobile-run-records.ts';
 import type { Translate } from '../../core/language/use-translation.ts';
 
-/** For the codes whose sentence needs nothing but the element that the step was for. */
-const sentences: Partial<Record<string, MessageKey>> = {
+/** For the codes whose sentence needs nothing but the element that the step was for. The others say too little. */
+const sentences: Record<Exclude<StepErrorCode, IosSessionFailureCode>, MessageKey | null> = {
   ELEMENT_NOT_FOUND: 'executionFailure.TARGET_NOT_FOUND',
   MULTIPLE_ELEMENTS_MATCHED: 'executionFailure.TARGET_AMBIGUOUS',
   COMMAND_TIMEOUT: 'executionFailure.TIMEOUT',
@@ -11,6 +13,9 @@ const sentences: Partial<Record<string, MessageKey>> = {
   DEVICE_UNAUTHORIZED: 'executionFailure.DEVICE',
   DEVICE_DISCONNECTED: 'executionFailure.DEVICE',
   APP_CRASHED: 'executionFailure.APP_CRASH',
+  ASSERTION_FAILED: null,
+  PRECONDITION_FAILED: null,
+  UNKNOWN_ERROR: null,
 };
 
 /**
@@ -30,7 +35,7 @@ export function stepFailureText(event: MobileRunEvent, element: string | undefin
   }
   if (!errorCode && verdict === 'BLOCKED') return t('executionFailure.step.notReached');
   if (errorCode === 'COMMAND_TIMEOUT' && action === 'waitFor') return about('executionFailure.step.late');
-  const sentence = sentences[errorCode ?? ''];
+  const sentence = (sentences as Partial<Record<string, MessageKey | null>>)[errorCode ?? ''];
   return sentence ? about(sentence) : errorMessage;
 }
 

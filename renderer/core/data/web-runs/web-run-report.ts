@@ -7,6 +7,7 @@ import {
   WebStepStatus,
   WebVerdict,
 } from '../../../../shared/contracts/web-runs/web-run-event.ts';
+import { WebAction } from '../../../../shared/contracts/web-runs/web-script.ts';
 
 export const WebReportStep = z.object({
   id: ScopeId,
@@ -14,18 +15,7 @@ export const WebReportStep = z.object({
   sourceStepId: ScopeId,
   scriptStepId: ScopeId,
   sequence: z.int().min(1),
-  action: z.enum([
-    'navigate',
-    'click',
-    'fill',
-    'scroll',
-    'waitFor',
-    'finish',
-    'selectOption',
-    'assertVisible',
-    'assertText',
-    'assertUrl',
-  ]),
+  action: z.enum(WebAction.options.map(({ shape }) => shape.action.value)),
   /** It checks something that the test case expects. */
   hasExpectation: z.boolean(),
   status: WebStepStatus,

@@ -19,14 +19,18 @@ export const startPage = () =>
      <p><a href="/report">Report a loss</a></p>`,
   );
 
+/** Watches who fills in the form, and asks nobody anything. */
+const silentCaptcha = `<iframe title="reCAPTCHA" src="/recaptcha/api2/anchor?size=invisible"
+  style="position: fixed; right: 0; bottom: 1rem; width: 70px; height: 60px; border: 0"></iframe>`;
+
 export const reportPage = () =>
   page(
     'What did you lose?',
     `<form method="post">
        <label>Thing <input name="thing" required></label>
        <label>Ship or train <select name="ship">${ships.map((ship) => `<option>${ship}</option>`).join('')}</select></label>
-       <button>Send</button>
-     </form>`,
+       <button data-sitekey="lost">Send</button>
+     </form>${silentCaptcha}`,
   );
 
 export const reportedPage = (form: URLSearchParams) =>

@@ -83,6 +83,8 @@ function replyTo(request: IncomingMessage, form: URLSearchParams, elsewhere: str
       return reportPage();
     case 'POST /report':
       return reportedPage(form);
+    case 'GET /recaptcha/api2/anchor':
+      return '<body style="font: 11px system-ui; text-align: center">Protected by a captcha';
     case 'GET /found':
       return foundPage(searchParams.get('search'));
     case 'GET /pier':

@@ -4,11 +4,14 @@ import { pathToFileURL } from 'node:url';
 import { measureSlowness } from '../bench/empty-page.ts';
 import type { Figure } from '../bench/figure.ts';
 import { buildIfChanged } from '../build/build-if-changed.ts';
+import { findChromium } from '../shell/chromium/find-chromium.ts';
 import { needChromium } from './need-chromium.ts';
 
 /** Prints every figure of `dev/bench` beside its limit, or those whose file name holds the given word. */
 const [word = ''] = process.argv.slice(2);
 needChromium();
+// Users don't have the quicker browser of the tests. One that was named is taken for everything.
+process.env.CHROMIUM_PATH = findChromium();
 await buildIfChanged();
 
 let areAllWithin = true;

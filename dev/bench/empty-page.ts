@@ -1,7 +1,8 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Chromium } from '../shell/chromium/chromium.ts';
+import { removeFolder } from '../test/remove-folder.ts';
 
 const rounds = 5;
 const usualMs = 200;
@@ -30,6 +31,6 @@ export async function timeToEmptyPage(): Promise<number> {
   await loaded;
   const time = performance.now() - start;
   await chromium.close();
-  rmSync(folder, { recursive: true, force: true });
+  removeFolder(folder);
   return time;
 }

@@ -1,6 +1,6 @@
 import { fork } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Worker } from 'node:worker_threads';
@@ -9,6 +9,7 @@ import { openTemporaryFolder } from '../../main/core/storage/temporary-folder.fi
 import { type Devices, openDevices } from '../devices/devices.ts';
 import { type Service, startService } from '../service/service.ts';
 import { connectAgentPhone } from '../test/connect-agent-phone.ts';
+import { removeFolder } from '../test/remove-folder.ts';
 import type { CommandTimes } from './endless-app.ts';
 import type { Exploration, ExplorationCost } from './exploring-process.ts';
 import type { Figure } from './figure.ts';
@@ -52,7 +53,7 @@ export async function measure(): Promise<Figure[]> {
     ];
   } finally {
     await service.stop();
-    rmSync(folder, { recursive: true });
+    removeFolder(folder);
   }
 }
 

@@ -2,7 +2,7 @@
  * Kills the application again and again in the middle of mobile runs, at random moments, and counts what the service
  * has in the end. Takes some ten seconds a kill: `npx node dev/bench/killed-runs.ts 200`.
  */
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
@@ -16,6 +16,7 @@ import { buildIfChanged } from '../build/build-if-changed.ts';
 import { pixel } from '../devices/sample-phones.ts';
 import { startService } from '../service/service.ts';
 import { profileLayout } from '../shell/profile-layout.ts';
+import { removeFolder } from '../test/remove-folder.ts';
 
 declare const desktopBridge: DesktopBridge;
 
@@ -149,5 +150,5 @@ if (verdictsOf(runs.at(-1) ?? '')[0] !== 'PASSED') faults.push('The phone does n
 console.log(`${kills} kills, ${hits} within ${runs.length} runs, ${kept.size} events kept:`, endings);
 console.log(faults.length > 0 ? faults.join('\n') : 'Every event and every verdict counts once.');
 await service.stop();
-rmSync(profile, { recursive: true, force: true });
+removeFolder(profile);
 process.exit(faults.length > 0 ? 1 : 0);

@@ -1,9 +1,10 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { localAttempt, owner, record } from '../../main/devices/runs/outbox/outbox-records.fixture.ts';
 import { SqliteResultOutbox } from '../../main/devices/runs/outbox/sqlite-result-outbox.ts';
+import { removeFolder } from '../test/remove-folder.ts';
 import { compare, type Figure, timed } from './figure.ts';
 
 /** Storing a step's event against a bare insert of as much text, each on the disk before the next begins. */
@@ -23,7 +24,7 @@ export async function measure(): Promise<Figure[]> {
   );
   outbox.close();
   bare.close();
-  rmSync(folder, { recursive: true });
+  removeFolder(folder);
   return [
     { name: 'Durable step event against a bare insert', value: kept / inserted, limit: 1.5, unit: 'times' },
   ];

@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { createServer } from 'node:http';
 import { type AddressInfo, connect } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -14,6 +14,7 @@ import type { DesktopBridge } from '../../shared/contracts/channels/desktop-brid
 import { startService } from '../service/service.ts';
 import { readStart, watchRuns } from '../service/web-run-start.fixture.ts';
 import { findWebRunBrowser } from '../shell/chromium/find-web-run-browser.ts';
+import { removeFolder } from '../test/remove-folder.ts';
 import { compare, type Figure, timed } from './figure.ts';
 
 declare const desktopBridge: DesktopBridge;
@@ -94,7 +95,7 @@ export async function measure(): Promise<Figure[]> {
 
   await service.stop();
   site.stop();
-  rmSync(profile, { recursive: true, force: true });
+  removeFolder(profile);
   const name = 'Claim of a web run to its first page, beyond what the bare browser driver takes';
   return [{ name, value: owned - bare, limit: 2000, unit: 'ms' }, ...figures];
 }

@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Worker } from 'node:worker_threads';
@@ -8,6 +8,7 @@ import { replaceFile } from '../../main/core/storage/durable-file.ts';
 import { runScript } from '../../main/web-runs/execution/script-run.fixture.ts';
 import type { WebRunAck } from '../../shared/contracts/web-runs/web-run-protocol.ts';
 import { findWebRunBrowser } from '../shell/chromium/find-web-run-browser.ts';
+import { removeFolder } from '../test/remove-folder.ts';
 import { type Figure, timed } from './figure.ts';
 import { grantScript } from './script-authority.ts';
 
@@ -39,7 +40,7 @@ export async function measure(): Promise<Figure[]> {
   } finally {
     await server.close();
     await service.terminate();
-    rmSync(folder, { recursive: true });
+    removeFolder(folder);
   }
 }
 

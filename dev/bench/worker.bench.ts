@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { cpSync, mkdtempSync, rmSync } from 'node:fs';
+import { cpSync, mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { monitorEventLoopDelay } from 'node:perf_hooks';
@@ -18,6 +18,7 @@ import { AgentWorker } from '../../main/devices/runs/worker/agent-worker.ts';
 import { ClaimMemory } from '../../main/devices/runs/worker/claim-memory.ts';
 import { runWorkerCycle } from '../../main/devices/runs/worker/run-worker-cycle.ts';
 import { WebDriverClient } from '../../main/devices/webdriver/webdriver-client.ts';
+import { removeFolder } from '../test/remove-folder.ts';
 import { compare, type Figure } from './figure.ts';
 
 const deviceId = 'phone-1';
@@ -42,7 +43,7 @@ export async function measure(): Promise<Figure[]> {
     return [...(await measureIdleCycles(credential, folder)), await measureSteps(credential, folder)];
   } finally {
     await servers.terminate();
-    rmSync(folder, { recursive: true });
+    removeFolder(folder);
   }
 }
 

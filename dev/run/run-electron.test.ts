@@ -1,7 +1,8 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { removeFolder } from '../test/remove-folder.ts';
 import { runElectron } from './run-electron.ts';
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ['performance'] }));
@@ -9,7 +10,7 @@ afterEach(() => void vi.useRealTimers());
 
 /** Runs a program in place of Electron, which notes what it was given. */
 function run(script: string, folder = mkdtempSync(join(tmpdir(), 'vostrel-electron-')), mode = 0o755) {
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  onTestFinished(() => removeFolder(folder));
   const program = join(mkdtempSync(join(folder, 'electron-')), 'electron');
   const note = `echo "$@" >${folder}/given; env >>${folder}/given`;
   writeFileSync(program, `#!/bin/sh\n${note}\n${script}\n`, { mode });

@@ -15,6 +15,7 @@ import { makePackages } from '../package/make-packages.ts';
 import { people } from '../service/sample/people.ts';
 import { type Service, startService } from '../service/service.ts';
 import { readStart, watchRuns } from '../service/web-run-start.fixture.ts';
+import { removeFolder } from '../test/remove-folder.ts';
 import { startTestedSite } from '../tested-site/site.ts';
 import { needChromium } from './need-chromium.ts';
 
@@ -65,7 +66,7 @@ try {
   }
 } finally {
   await Promise.all([service.stop(), site.stop()]);
-  rmSync(folder, { recursive: true });
+  removeFolder(folder);
 }
 
 function hasChrome(): Promise<boolean> {

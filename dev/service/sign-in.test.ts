@@ -1,8 +1,9 @@
 import { createHash, randomBytes } from 'node:crypto';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { removeFolder } from '../test/remove-folder.ts';
 import { type Service, startService } from './service.ts';
 
 let service: Service;
@@ -81,5 +82,5 @@ test('a service that starts again still knows its sessions and projects', async 
   expect(reply.data.title).toBe('Harbour');
   expect(second.certificate).toEqual(first.certificate);
   await second.stop();
-  rmSync(folder, { recursive: true });
+  removeFolder(folder);
 });

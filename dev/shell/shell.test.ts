@@ -1,9 +1,10 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { drivePages } from '../test/drive-pages.ts';
+import { removeFolder } from '../test/remove-folder.ts';
 import { launchShell, type RunningShell } from './launch.ts';
 
 type Bridge = {
@@ -33,7 +34,7 @@ beforeAll(async () => {
 afterAll(async () => {
   await shell.controls.quit();
   expect(await shell.ended).toBe(0);
-  rmSync(options.profile, { recursive: true });
+  removeFolder(options.profile);
 });
 
 test('carries values, bytes, failures and events between page and main process', async () => {

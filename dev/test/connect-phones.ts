@@ -1,14 +1,15 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { onTestFinished } from 'vitest';
 import type { Phone } from '../devices/adb/phones.ts';
 import { openDevices } from '../devices/devices.ts';
+import { removeFolder } from './remove-folder.ts';
 
 /** Phones behind an adb of their own, for the test that runs. */
 export function connectPhones(...connected: Phone[]) {
   const folder = mkdtempSync(join(tmpdir(), 'vostrel-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  onTestFinished(() => removeFolder(folder));
   const { phones, environment } = openDevices(folder, connected);
   return { phones, adbPath: join(environment.ANDROID_SDK_ROOT, 'platform-tools/adb') };
 }

@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, vi } from 'vitest';
@@ -10,6 +10,7 @@ import { people } from '../service/sample/people.ts';
 import { type Service, startService } from '../service/service.ts';
 import { trustCertificate } from '../service/trust.ts';
 import { openExploringComputer } from './exploring-computer.ts';
+import { removeFolder } from './remove-folder.ts';
 import { startAutomation } from './start-automation.ts';
 
 /** The service, phones and their automation server, for the tests of one file. */
@@ -26,7 +27,7 @@ export function openExplorationSite(serverStartedBy: 'application' | 'somebody' 
   afterAll(async () => {
     await automation.stop();
     await service.stop();
-    rmSync(folder, { recursive: true, force: true });
+    removeFolder(folder);
   });
   const openComputer = (simulator?: string) =>
     openExploringComputer(service, devices, automation.origin, simulator);

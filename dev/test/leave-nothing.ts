@@ -1,7 +1,8 @@
 import { execFileSync, spawn } from 'node:child_process';
-import { chmodSync, mkdtempSync, rmSync } from 'node:fs';
+import { chmodSync, mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { removeFolder } from './remove-folder.ts';
 
 /**
  * Whatever the tests start ends with them, also when they are killed and can end nothing themselves. All of it inherits
@@ -32,7 +33,7 @@ if (import.meta.main) {
   process.stdin.resume().once('close', () => {
     clearInterval(watch);
     endAll(folder);
-    rmSync(folder, { recursive: true, force: true });
+    removeFolder(folder);
   });
 }
 

@@ -5,6 +5,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { pixel } from '../../dev/devices/sample-phones.ts';
 import { profileLayout } from '../../dev/shell/profile-layout.ts';
 import { DevelopmentKeychain } from '../../dev/shell/safe-storage.ts';
+import { removeFolder } from '../../dev/test/remove-folder.ts';
 import { openAccount } from '../harness/account.ts';
 import { startApplication } from '../harness/start-application.ts';
 import { openPlan } from '../milestones/runner.fixture.ts';
@@ -55,7 +56,7 @@ const environment = { NODE_OPTIONS: `--import=${import.meta.resolve('./refused-f
 /** A profile in which every stored file is damaged in this way. */
 function damagedProfile(damage: Damage): string {
   const profile = mkdtempSync(join(tmpdir(), 'vostrel-damaged-'));
-  onTestFinished(() => rmSync(profile, { recursive: true }));
+  onTestFinished(() => removeFolder(profile));
   const { userData } = profileLayout(profile);
   mkdirSync(userData, { recursive: true });
   const keychain = new DevelopmentKeychain(profile);

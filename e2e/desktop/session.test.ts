@@ -1,8 +1,9 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { startService } from '../../dev/service/service.ts';
+import { removeFolder } from '../../dev/test/remove-folder.ts';
 import { openAccount } from '../harness/account.ts';
 import { startApplication } from '../harness/start-application.ts';
 
@@ -11,7 +12,7 @@ test('a person signs in through the system browser, comes back signed in, and si
   const profile = mkdtempSync(join(tmpdir(), 'vostrel-journey-'));
   onTestFinished(async () => {
     await service.stop();
-    rmSync(profile, { recursive: true });
+    removeFolder(profile);
   });
 
   const first = await startApplication({ service, profile });
@@ -67,7 +68,7 @@ test('signing out takes effect at once, however slow the service is', async () =
   const profile = mkdtempSync(join(tmpdir(), 'vostrel-journey-'));
   onTestFinished(async () => {
     await service.stop();
-    rmSync(profile, { recursive: true });
+    removeFolder(profile);
   });
   const { page, stop } = await startApplication({ service, profile, signedIn: 'emma' });
   const account = await openAccount(page);

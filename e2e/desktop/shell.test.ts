@@ -1,9 +1,10 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { startService } from '../../dev/service/service.ts';
+import { removeFolder } from '../../dev/test/remove-folder.ts';
 import { startApplication } from '../harness/start-application.ts';
 import { shellOf } from './shell.fixture.ts';
 
@@ -87,7 +88,7 @@ test('while the service is down the window keeps what it shows, and recovers by 
   const again = await startService({ ...options, port: Number(new URL(service.origin).port) });
   onTestFinished(async () => {
     await again.stop();
-    rmSync(folder, { recursive: true });
+    removeFolder(folder);
   });
   await sign.waitFor({ state: 'hidden' });
   await project(dalmuri).click();

@@ -1,8 +1,9 @@
-import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { profileLayout } from '../../dev/shell/profile-layout.ts';
+import { removeFolder } from '../../dev/test/remove-folder.ts';
 import { startApplication } from '../harness/start-application.ts';
 
 test('an update installs itself once it is there, and the application outlives one that fails', async () => {
@@ -34,7 +35,7 @@ test('an update installs itself once it is there, and the application outlives o
 
 test('deleting local data signs the person out and leaves none of it', async () => {
   const profile = mkdtempSync(join(tmpdir(), 'vostrel-journey-'));
-  onTestFinished(() => rmSync(profile, { recursive: true }));
+  onTestFinished(() => removeFolder(profile));
   const { page } = await startApplication({ service: { sample: 'empty' }, signedIn: 'emma', profile });
   const { userData } = profileLayout(profile);
   writeFileSync(join(userData, 'mobile-qa-secrets.enc'), 'from another keychain');

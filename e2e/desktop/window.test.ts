@@ -1,8 +1,9 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { launchShell } from '../../dev/shell/launch.ts';
+import { removeFolder } from '../../dev/test/remove-folder.ts';
 import { startApplication } from '../harness/start-application.ts';
 import { shellOf } from './shell.fixture.ts';
 
@@ -137,7 +138,7 @@ test.each([
   onTestFinished(async () => {
     kill();
     await ended;
-    rmSync(profile, { recursive: true });
+    removeFolder(profile);
   });
   const message = 'Vostrel을 시작하지 못했습니다.';
   const isAsked = async () => expect(await controls.openMessageBoxes()).toMatchObject([{ message }]);
@@ -192,7 +193,7 @@ test('an export is saved where the person wants it, also after they first though
 
 test('only a development run keeps its data where it is told', async () => {
   const elsewhere = mkdtempSync(join(tmpdir(), 'vostrel-elsewhere-'));
-  onTestFinished(() => rmSync(elsewhere, { recursive: true }));
+  onTestFinished(() => removeFolder(elsewhere));
   const options = { service, signedIn: 'emma', environment: { VOSTREL_USER_DATA: elsewhere } } as const;
   const development = await startApplication(options);
   await development.page.getByRole('button', { name: 'Sign in' }).waitFor();

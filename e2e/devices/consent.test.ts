@@ -1,10 +1,11 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { BrowserContext, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type LaunchOptions, launchShell, type RemoteControls } from '../../dev/shell/launch.ts';
 import { drivePages } from '../../dev/test/drive-pages.ts';
+import { removeFolder } from '../../dev/test/remove-folder.ts';
 import type { ConsentBridge } from '../../shared/contracts/channels/consent-bridge.ts';
 import type { DesktopBridge } from '../../shared/contracts/channels/desktop-bridge.ts';
 import type { AutomationConsentRequest } from '../../shared/contracts/devices/automation-consent.ts';
@@ -43,7 +44,7 @@ async function startConsent(options: Partial<LaunchOptions> = {}): Promise<Conse
       await desktop.quit();
       await ended;
       await browser.close();
-      rmSync(profile, { recursive: true });
+      removeFolder(profile);
     },
   };
 }

@@ -1,10 +1,11 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { pixel } from '../../dev/devices/sample-phones.ts';
 import { profileLayout } from '../../dev/shell/profile-layout.ts';
 import { DevelopmentKeychain } from '../../dev/shell/safe-storage.ts';
+import { removeFolder } from '../../dev/test/remove-folder.ts';
 import { osCipher } from '../../main/core/storage/os-cipher.ts';
 import { openSecureStore } from '../../main/core/storage/secure-json-store.ts';
 import { AdbManager } from '../../main/devices/android/adb-manager.ts';
@@ -18,7 +19,7 @@ const helper = { packageName: 'io.appium.uiautomator2.server', versionName: '10.
 /** A phone that an earlier session of this tester has left with a helper app on it. */
 async function openDeviceTools() {
   const profile = mkdtempSync(join(tmpdir(), 'vostrel-journey-'));
-  onTestFinished(() => rmSync(profile, { recursive: true, force: true }));
+  onTestFinished(() => removeFolder(profile));
   const { page, desktop, devices, service } = await startApplication({
     signedIn: 'seoyeon',
     devices: [pixel],

@@ -1,9 +1,10 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { pixel } from '../../dev/devices/sample-phones.ts';
+import { removeFolder } from '../../dev/test/remove-folder.ts';
 import { shellOf } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 import { allowWork } from './device-work.fixture.ts';
@@ -30,7 +31,7 @@ function filesWith(folder: string, text: string): string[] {
 
 test('an app is registered and elements are picked on its screen, but never on one with a password', async () => {
   const profile = mkdtempSync(join(tmpdir(), 'vostrel-inspector-'));
-  onTestFinished(() => rmSync(profile, { recursive: true, force: true }));
+  onTestFinished(() => removeFolder(profile));
   const { page, service, devices, desktop } = await startApplication({
     signedIn: 'seoyeon',
     devices: [pixel],

@@ -1,8 +1,9 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { startService } from '../../dev/service/service.ts';
+import { removeFolder } from '../../dev/test/remove-folder.ts';
 import { openDiscovery, startDiscovery } from './discovery.fixture.ts';
 
 test('an app is explored on a phone: watched, helped, ended with its results, which the workspace shows', async () => {
@@ -110,7 +111,7 @@ test('after a crash the app is simply explored again', async () => {
   const profile = mkdtempSync(join(tmpdir(), 'vostrel-exploration-'));
   onTestFinished(async () => {
     await service.stop();
-    rmSync(profile, { recursive: true, force: true });
+    removeFolder(profile);
   });
   const crashed = await openDiscovery(20, { service, profile });
   await crashed.page.getByRole('button', { name: 'Explore app' }).click();

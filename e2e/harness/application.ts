@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Browser, Page } from 'playwright-core';
@@ -14,6 +14,7 @@ import { launchShell, type RemoteControls } from '../../dev/shell/launch.ts';
 import type { ShellOptions } from '../../dev/shell/options.ts';
 import { profileLayout } from '../../dev/shell/profile-layout.ts';
 import { drivePages } from '../../dev/test/drive-pages.ts';
+import { removeFolder } from '../../dev/test/remove-folder.ts';
 import { startTestedSite, type TestedSite } from '../../dev/tested-site/site.ts';
 import { automationPortOf } from './automation-port.ts';
 
@@ -122,7 +123,7 @@ export async function openApplication(options: StartOptions = {}): Promise<Appli
     await browser?.close();
     await Promise.all([devices.stop(), testedSite.stop()]);
     if (!isRunning(wanted)) await service.stop();
-    if (!options.profile) rmSync(profile, { recursive: true, force: true });
+    if (!options.profile) removeFolder(profile);
   }
 
   let ending: Promise<void> | undefined;

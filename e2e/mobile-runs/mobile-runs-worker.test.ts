@@ -1,10 +1,11 @@
-import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { pixel } from '../../dev/devices/sample-phones.ts';
 import { startService } from '../../dev/service/service.ts';
 import { profileLayout } from '../../dev/shell/profile-layout.ts';
+import { removeFolder } from '../../dev/test/remove-folder.ts';
 import type { DesktopBridge } from '../../shared/contracts/channels/desktop-bridge.ts';
 import { allowWork } from '../devices/device-work.fixture.ts';
 import type { StartOptions } from '../harness/application.ts';
@@ -77,7 +78,7 @@ test('a phone is free again after a kill in mid-run that has also cost the outbo
   const profile = mkdtempSync(join(tmpdir(), 'vostrel-outbox-'));
   onTestFinished(async () => {
     await service.stop();
-    rmSync(profile, { recursive: true, force: true });
+    removeFolder(profile);
   });
   const begin = async () => {
     const application = await startApplication({ ...withPhone, service, profile });

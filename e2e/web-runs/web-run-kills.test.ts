@@ -1,4 +1,4 @@
-import { globSync, mkdtempSync, rmSync } from 'node:fs';
+import { globSync, mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -7,6 +7,7 @@ import { startService } from '../../dev/service/service.ts';
 import { readStart, watchRuns } from '../../dev/service/web-run-start.fixture.ts';
 import { profileLayout } from '../../dev/shell/profile-layout.ts';
 import { createRandom } from '../../dev/test/create-random.ts';
+import { removeFolder } from '../../dev/test/remove-folder.ts';
 import { testLimitMs } from '../../dev/test/time-limits.ts';
 import { startTestedSite } from '../../dev/tested-site/site.ts';
 import type { DesktopBridge } from '../../shared/contracts/channels/desktop-bridge.ts';
@@ -73,7 +74,7 @@ async function setUp() {
     // A window that is killed still writes into the profile for a moment.
     await application.stop(task.result?.state === 'fail' ? 'kill' : 'quit');
     await Promise.all([service.stop(), site.stop()]);
-    rmSync(profile, { recursive: true, force: true });
+    removeFolder(profile);
   });
   const journal = watchJournal(profile);
 

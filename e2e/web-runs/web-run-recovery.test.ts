@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { globSync, mkdtempSync, rmSync } from 'node:fs';
+import { globSync, mkdtempSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -8,6 +8,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { startService } from '../../dev/service/service.ts';
 import { readStart, watchRuns } from '../../dev/service/web-run-start.fixture.ts';
 import { profileLayout } from '../../dev/shell/profile-layout.ts';
+import { removeFolder } from '../../dev/test/remove-folder.ts';
 import type { DesktopBridge } from '../../shared/contracts/channels/desktop-bridge.ts';
 import { startApplication } from '../harness/start-application.ts';
 import { allowLocalAddress, startWebRun } from './web-run.fixture.ts';
@@ -37,7 +38,7 @@ test('after a crash in the middle of a web run the next start cleans up, and the
   const profile = mkdtempSync(join(tmpdir(), 'vostrel-web-run-'));
   onTestFinished(async () => {
     await service.stop();
-    rmSync(profile, { recursive: true, force: true });
+    removeFolder(profile);
   });
   const { request } = await readStart(service, '/pier');
   const runs = watchRuns(service);

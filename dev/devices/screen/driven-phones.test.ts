@@ -1,8 +1,9 @@
 import { execFileSync } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { removeFolder } from '../../test/remove-folder.ts';
 import { openDevices } from '../devices.ts';
 import { pixel } from '../sample-phones.ts';
 import { closeBrowser } from './app-page.ts';
@@ -19,7 +20,7 @@ beforeAll(async () => {
 });
 afterAll(async () => {
   await closeBrowser();
-  rmSync(folder, { recursive: true });
+  removeFolder(folder);
 });
 
 /** A session of a server that has just started. */

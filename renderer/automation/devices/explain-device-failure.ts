@@ -1,7 +1,7 @@
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
 import { AppiumSetupError } from '../../../shared/contracts/devices/appium-setup.ts';
 import { AutomationConsentCancelledError } from '../../core/data/computer/ask-automation-consent.ts';
-import { serviceLikeError } from '../../core/transport/service-like-error.ts';
+import { RequestFailure } from '../../core/transport/request-failure.ts';
 import { APPIUM_SETUP_MESSAGE_KEYS } from './engine/appium-setup-messages.ts';
 
 /** By the code at the end of an error's message, which is all that the main process can tell. */
@@ -20,7 +20,7 @@ const explanations: Partial<Record<string, MessageKey>> = {
 export function explainDeviceFailure(error: unknown): unknown {
   if (error instanceof AutomationConsentCancelledError) return undefined;
   const messageKey = deviceFailureKey(error);
-  return messageKey ? serviceLikeError(String(error), 409, { messageKey }) : error;
+  return messageKey ? new RequestFailure(String(error), { status: 409, data: { messageKey } }) : error;
 }
 
 export function deviceFailureKey(error: unknown): MessageKey | undefined {

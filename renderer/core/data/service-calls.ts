@@ -6,7 +6,9 @@ import type { ApiEnvelope } from '../transport/require-data.ts';
 import { checkShape } from './reply-shapes.ts';
 
 type Query = Record<string, unknown>;
-type Options = Pick<ApiRequest, 'signal' | 'skipRetry'> & { shape?: ZodType };
+type Options = Pick<ApiRequest, 'signal'> & { shape?: ZodType };
+/** Only reads are ever repeated by themselves. */
+type ReadOptions = Options & Pick<ApiRequest, 'skipRetry'>;
 
 /** The methods of one client, each giving the reply's whole body. Absent query values are left out. */
 export function serviceCalls(client: SendRequest) {
@@ -18,7 +20,7 @@ export function serviceCalls(client: SendRequest) {
   };
 
   return {
-    get: <Data>(path: string, query?: Query, options?: Options) =>
+    get: <Data>(path: string, query?: Query, options?: ReadOptions) =>
       send<Data>({ ...options, method: 'GET', path, query }),
     post: <Data>(path: string, body?: unknown, options?: Options) =>
       send<Data>({ ...options, method: 'POST', path, body }),

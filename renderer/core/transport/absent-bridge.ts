@@ -1,5 +1,5 @@
 import type { DesktopBridge } from '../../../shared/contracts/channels/desktop-bridge.ts';
-import { serviceLikeError } from './service-like-error.ts';
+import { RequestFailure } from './request-failure.ts';
 
 /** The call needs the main process, and this page has none. */
 export class BridgeMissingError extends Error {
@@ -31,7 +31,7 @@ const answers: Partial<DesktopBridge> = {
   closeInspector: failDesktop,
   uploadFile: async () => {
     const data = { messageKey: 'api.error.file.desktopRestartRequired' };
-    throw serviceLikeError('Desktop upload bridge missing', 503, data);
+    throw new RequestFailure('Desktop upload bridge missing', { status: 503, data });
   },
 
   ensureProjectAgent: failDeviceWork,

@@ -12,7 +12,7 @@ import type { Design, DesignLayout } from '../../core/data/designs/design-record
 import type { useChangeDesignInPlace } from '../../core/data/designs/designs.ts';
 import type { DesignGraphVersion } from '../../core/data/version-tokens.ts';
 import { showApiErrorModal } from '../../core/errors/show-api-error-modal.tsx';
-import { serviceLikeError } from '../../core/transport/service-like-error.ts';
+import { RequestFailure } from '../../core/transport/request-failure.ts';
 import type { DesignEdge } from '../canvas/design-canvas-props.ts';
 import { type DesignCommandHistory, OutdatedCommandError, type UndoableCommand } from './command-history.ts';
 
@@ -198,6 +198,6 @@ function mustBeAsLeft<Value>(
       ? Object.entries(left).every(([key, value]) => current?.[key as keyof Value] === value)
       : current === left;
   if (isSame) return;
-  showApiErrorModal(serviceLikeError('Changed by somebody else', 409, { messageKey }));
+  showApiErrorModal(new RequestFailure('Changed by somebody else', { status: 409, data: { messageKey } }));
   throw new OutdatedCommandError();
 }

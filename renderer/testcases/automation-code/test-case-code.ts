@@ -54,7 +54,7 @@ export function useGenerateTestCaseCode(projectId: string, testCaseId: string) {
   const client = useQueryClient();
   return useMutation({
     mutationFn: (choice: { environmentId: string; locale: Language }) =>
-      api.post(codePath(testCaseId), { ...choice, projectId }, { skipRetry: true }),
+      api.post(codePath(testCaseId), { ...choice, projectId }),
     onSuccess: () =>
       invalidate(client, testCaseKeys.code(projectId, testCaseId), ['web-execution', projectId]),
   });

@@ -3,7 +3,7 @@ import type { DeviceInfo } from '../../../../shared/contracts/devices/device-inf
 import type { WorkerStartRequest } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
 import { AutomationConsentCancelledError } from '../../../core/data/computer/ask-automation-consent.ts';
 import { desktopWorkerClient } from '../../../core/data/computer/worker-client.ts';
-import { serviceLikeError } from '../../../core/transport/service-like-error.ts';
+import { RequestFailure } from '../../../core/transport/request-failure.ts';
 import { type DevicePreparation, prepareDeviceWork } from '../engine/prepare-device-work.ts';
 
 const reasons = {
@@ -26,7 +26,7 @@ export async function prepareWorker(
     const readiness = await prepareDeviceWork(projectId, device, preparation);
     if (readiness === 'declined') throw new AutomationConsentCancelledError();
     if (readiness !== 'ready') {
-      throw serviceLikeError('Device not ready', 409, { messageKey: reasons[readiness] });
+      throw new RequestFailure('Device not ready', { status: 409, data: { messageKey: reasons[readiness] } });
     }
   }
   return desktopWorkerClient.prepareStart(device);

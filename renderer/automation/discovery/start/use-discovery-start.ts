@@ -4,7 +4,7 @@ import type { DiscoverySelection } from '../../../../shared/contracts/discovery/
 import { AutomationConsentCancelledError } from '../../../core/data/computer/ask-automation-consent.ts';
 import { announceDeviceInventoryChange } from '../../../core/data/computer/device-inventory-event.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import { serviceLikeError } from '../../../core/transport/service-like-error.ts';
+import { RequestFailure } from '../../../core/transport/request-failure.ts';
 import { useEngineInstallation } from '../../devices/engine/use-engine-installation.tsx';
 import type { DiscoveryWorker } from '../use-discovery-worker.ts';
 import { beginDiscovery, type PreparationStep, type StartChoice } from './begin-discovery.ts';
@@ -58,7 +58,10 @@ export function useDiscoveryStart({ worker, bootDevice, basis, onFailure }: Opti
         },
         async bootDevice(id) {
           const device = await bootDevice(id).catch(() => {
-            throw serviceLikeError('Device not started', 409, { messageKey: 'deviceSelect.failed' });
+            throw new RequestFailure('Device not started', {
+              status: 409,
+              data: { messageKey: 'deviceSelect.failed' },
+            });
           });
           announceDeviceInventoryChange();
           return device;

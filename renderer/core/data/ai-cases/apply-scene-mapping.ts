@@ -1,8 +1,7 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
-import { statusOf } from '../../transport/request-failure.ts';
+import { RequestFailure, statusOf } from '../../transport/request-failure.ts';
 import { requireData } from '../../transport/require-data.ts';
-import { serviceLikeError } from '../../transport/service-like-error.ts';
 import { apiService } from '../api-service.ts';
 import { invalidate } from '../cached-views.ts';
 import { designKeys } from '../designs/design-keys.ts';
@@ -60,7 +59,10 @@ export function useApplyAiSceneMapping(
         const outdated = await findOutdated(projectId, suggestions, examined, testCases);
         if (outdated.length === 0) return send(snapshotVersion);
         onOutdated(outdated);
-        throw serviceLikeError('Steps changed', 409, { messageKey: 'caseScreens.suggestionsOutdated' });
+        throw new RequestFailure('Steps changed', {
+          status: 409,
+          data: { messageKey: 'caseScreens.suggestionsOutdated' },
+        });
       });
     },
     onSuccess: () =>

@@ -3,7 +3,6 @@ import type { ApiRequest } from '../../transport/api-request.ts';
 import { noteFailedRequest } from '../../transport/failed-request.ts';
 import { RequestFailure } from '../../transport/request-failure.ts';
 import type { ApiEnvelope } from '../../transport/require-data.ts';
-import { serviceLikeError } from '../../transport/service-like-error.ts';
 import type { AiTestCaseDraftRequest, AiTestCaseDraftResult } from './ai-draft-records.ts';
 import { type AiDraftProgress, parseDraftProgress } from './draft-progress.ts';
 
@@ -36,8 +35,11 @@ export async function requestAiTestCaseDrafts(
 
   const failure = result
     ? new RequestFailure('AI generation failed', { ...reply, status: result.status, data: result.body })
-    : serviceLikeError('Incomplete AI progress response', 502, {
-        messageKey: 'api.error.ai.invalidResponse',
+    : new RequestFailure('Incomplete AI progress response', {
+        status: 502,
+        data: {
+          messageKey: 'api.error.ai.invalidResponse',
+        },
       });
   noteFailedRequest(failure, request);
   throw failure;

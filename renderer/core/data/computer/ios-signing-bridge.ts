@@ -6,7 +6,7 @@ import {
 } from '../../../../shared/contracts/devices/ios-signing.ts';
 import type { DesktopScope } from '../../transport/desktop-scope.ts';
 import { getDesktopBridge } from '../../transport/get-desktop-bridge.ts';
-import { serviceLikeError } from '../../transport/service-like-error.ts';
+import { RequestFailure } from '../../transport/request-failure.ts';
 import { askVault } from './ask-vault.ts';
 
 export const IOS_SIGNING_MESSAGE_KEYS = {
@@ -18,7 +18,7 @@ export const IOS_SIGNING_MESSAGE_KEYS = {
 } as const satisfies Record<IosSigningErrorCode, MessageKey>;
 
 export const iosSigningError = (messageKey: MessageKey) =>
-  serviceLikeError('Signing settings failed', 400, { messageKey });
+  new RequestFailure('Signing settings failed', { status: 400, data: { messageKey } });
 
 export async function callIosSigningBridge(
   call: () => Promise<unknown>,

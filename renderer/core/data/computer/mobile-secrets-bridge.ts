@@ -6,11 +6,11 @@ import {
   type MobileSecretScope,
 } from '../../../../shared/contracts/mobile-runs/mobile-secrets.ts';
 import { getDesktopBridge } from '../../transport/get-desktop-bridge.ts';
-import { serviceLikeError } from '../../transport/service-like-error.ts';
+import { RequestFailure } from '../../transport/request-failure.ts';
 import { askVault } from './ask-vault.ts';
 
 const mobileSecretError = (messageKey: MobileSecretErrorKey) =>
-  serviceLikeError('Mobile secret operation failed', 400, { messageKey });
+  new RequestFailure('Mobile secret operation failed', { status: 400, data: { messageKey } });
 
 async function callMobileSecretBridge(call: () => Promise<unknown>): Promise<string[]> {
   const answer = await askVault(call, (fault) => mobileSecretError(`desktopSecrets.${fault}`));

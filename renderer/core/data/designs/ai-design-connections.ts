@@ -32,9 +32,7 @@ export const fetchAiDesignConnectionModels = (projectId: string) =>
   api.get<AiConnectionModels>(`/projects/${projectId}/ai-design-connections`);
 
 export const generateAiDesignConnections = (projectId: string, body: AiConnectionRequest) =>
-  api.post<{ createdCount: number }>(`/projects/${projectId}/ai-design-connections`, body, {
-    skipRetry: true,
-  });
+  api.post<{ createdCount: number }>(`/projects/${projectId}/ai-design-connections`, body);
 
 export function useAiDesignConnectionModels(projectId: string, enabled: boolean) {
   return useQuery({

@@ -1,6 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query';
+import { RequestFailure } from '../../transport/request-failure.ts';
 import { requireData } from '../../transport/require-data.ts';
-import { serviceLikeError } from '../../transport/service-like-error.ts';
 import type { WorkspaceRevision } from '../version-tokens.ts';
 import { changeSeenRecord, type SeenChange } from '../writes/change-seen-record.ts';
 import { mergeEntries } from '../writes/rebase-change.ts';
@@ -13,7 +13,10 @@ import { mappingWrite } from './mapping.ts';
 const contentOf = (design: Design): Partial<DesignContent> => ({ ...design, tagIds: tagIdsOf(design) });
 
 const designIsGone = () =>
-  serviceLikeError('Design no longer exists', 404, { messageKey: 'api.error.design.notFound' });
+  new RequestFailure('Design no longer exists', {
+    status: 404,
+    data: { messageKey: 'api.error.design.notFound' },
+  });
 
 /** Tags count by entry, so those that are changed are read first: own quick ticks add up, like a colleague's. */
 export function changeDesign(

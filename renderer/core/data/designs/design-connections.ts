@@ -1,7 +1,7 @@
 import { type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
 import { notifyApiError } from '../../errors/notify-api-error.ts';
 import { translate } from '../../errors/translate.ts';
-import { serviceLikeError } from '../../transport/service-like-error.ts';
+import { RequestFailure } from '../../transport/request-failure.ts';
 import { cancelReads, changeRecord, editViews, invalidate, readOutdated } from '../cached-views.ts';
 import { api } from '../service-calls.ts';
 import type { DesignGraphVersion } from '../version-tokens.ts';
@@ -168,8 +168,11 @@ function restyleConnection(
       const graph = await readNewestGraph(client, projectId);
       const connection = graph.connections.find(({ id }) => id === seen.id);
       if (!connection)
-        throw serviceLikeError('The line is gone', 404, {
-          messageKey: 'api.error.designConnection.notFound',
+        throw new RequestFailure('The line is gone', {
+          status: 404,
+          data: {
+            messageKey: 'api.error.designConnection.notFound',
+          },
         });
       return { connection, version: graph.snapshotVersion };
     },

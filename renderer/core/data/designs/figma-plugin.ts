@@ -42,7 +42,7 @@ export const figmaPluginKeys = {
 const path = (projectId: string) => `/projects/${projectId}/figma-plugin/pairings`;
 
 export const createFigmaPluginPairing = async (projectId: string) =>
-  requireData((await api.post<FigmaPluginPairing>(path(projectId), undefined, { skipRetry: true })).data);
+  requireData((await api.post<FigmaPluginPairing>(path(projectId))).data);
 
 export const fetchFigmaPluginPairing = async (projectId: string, pairingId: string) =>
   requireData((await api.get<FigmaPluginPairing>(`${path(projectId)}/${pairingId}`)).data);

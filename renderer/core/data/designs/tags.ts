@@ -2,8 +2,8 @@ import { type QueryClient, useMutation, useQuery, useQueryClient } from '@tansta
 import { z } from 'zod';
 import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
+import { RequestFailure } from '../../transport/request-failure.ts';
 import { requireData } from '../../transport/require-data.ts';
-import { serviceLikeError } from '../../transport/service-like-error.ts';
 import { cancelReads, changeRecord, editView, invalidate, readOutdated } from '../cached-views.ts';
 import { shapes } from '../reply-shapes.ts';
 import { api } from '../service-calls.ts';
@@ -76,7 +76,11 @@ type TagUpdate = SeenChange<Tag, Pick<Tag, 'name'>>;
 /** The service answers one tag by its whole list. */
 async function fetchTag(projectId: string, tagId: string): Promise<Tag> {
   const tag = requireData((await fetchProjectTags(projectId)).data).find(({ id }) => id === tagId);
-  if (!tag) throw serviceLikeError('The tag is gone', 404, { messageKey: 'api.error.tag.notFound' });
+  if (!tag)
+    throw new RequestFailure('The tag is gone', {
+      status: 404,
+      data: { messageKey: 'api.error.tag.notFound' },
+    });
   return tag;
 }
 

@@ -1,9 +1,8 @@
 import type { ImageUploadRequest } from '../../../../shared/contracts/channels/image-upload.ts';
 import { getDesktopBridge } from '../../transport/get-desktop-bridge.ts';
 import { getRequestEpoch } from '../../transport/request-epoch.ts';
-import { RequestCancelled } from '../../transport/request-failure.ts';
+import { RequestCancelled, RequestFailure } from '../../transport/request-failure.ts';
 import type { ApiEnvelope } from '../../transport/require-data.ts';
-import { serviceLikeError } from '../../transport/service-like-error.ts';
 import { createSlotGate } from '../../transport/slot-gate.ts';
 import type { StoredFile } from './file-references.ts';
 import type { UploadHandler } from './file-uploads.ts';
@@ -31,7 +30,7 @@ export const desktopUploadFile: UploadHandler = async (file, options, idempotenc
     });
     requireSameSession();
     if (reply.status < 200 || reply.status > 299) {
-      throw serviceLikeError('Desktop file upload failed', reply.status, reply.data);
+      throw new RequestFailure('Desktop file upload failed', reply);
     }
     return reply.data as ApiEnvelope<StoredFile>;
   } finally {

@@ -32,12 +32,10 @@ export function setUploadHandler(handler: UploadHandler | undefined): void {
 }
 
 export const createUploadSession = async (body: UploadSessionRequest) =>
-  requireData((await api.post<UploadSession>('/file/upload-sessions', body, { skipRetry: true })).data);
+  requireData((await api.post<UploadSession>('/file/upload-sessions', body)).data);
 
 export const completeUploadSession = (uploadId: string) =>
-  api.post<StoredFile>(`/file/upload-sessions/${encodeURIComponent(uploadId)}/complete`, undefined, {
-    skipRetry: true,
-  });
+  api.post<StoredFile>(`/file/upload-sessions/${encodeURIComponent(uploadId)}/complete`);
 
 export const deleteFile = (key: string) => api.delete('/file', { key });
 

@@ -1,8 +1,8 @@
 import { type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { translate } from '../../errors/translate.ts';
+import { RequestFailure } from '../../transport/request-failure.ts';
 import { requireData } from '../../transport/require-data.ts';
-import { serviceLikeError } from '../../transport/service-like-error.ts';
 import { invalidate } from '../cached-views.ts';
 import { changeSeenRecord, type SeenChange } from '../writes/change-seen-record.ts';
 import { useKeptWrite } from '../writes/use-kept-write.ts';
@@ -52,7 +52,10 @@ async function changeMilestone(
   // The status was there already: by this user, whose reply was lost, or by somebody else with another reason.
   const { data: changes } = requireData((await fetchMilestoneHistory(id, projectId)).data);
   if (changes.some(({ reason }) => reason === statusReason)) return stored;
-  throw serviceLikeError('The status was changed by somebody else', 409, { messageKey: conflict });
+  throw new RequestFailure('The status was changed by somebody else', {
+    status: 409,
+    data: { messageKey: conflict },
+  });
 }
 
 /** Stored dates may carry a time, which no form shows. */

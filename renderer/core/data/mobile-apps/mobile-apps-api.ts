@@ -19,7 +19,7 @@ export function createMobileAppsApi(client: SendRequest) {
       (await get<MobileApp[]>(path, { projectId }, { shape: z.array(app) })).data,
     /** Registers an app, or changes the one whose version is named. */
     registerApp: async (body: MobileAppRegistration) =>
-      (await post<MobileApp>(path, body, { skipRetry: true, shape: app })).data,
+      (await post<MobileApp>(path, body, { shape: app })).data,
   };
 }
 

@@ -2,7 +2,6 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { describeApiError } from '../../errors/describe-api-error.ts';
 import { openSession } from '../../session/page-session.fixture.tsx';
 import { RequestFailure } from '../../transport/request-failure.ts';
-import { serviceLikeError } from '../../transport/service-like-error.ts';
 import { localOutboxClient } from './local-outbox-client.ts';
 import { mobileAutomationApi } from './mobile-automation-api.ts';
 import { InspectorSaveUnavailableError } from './save-inspector-version.ts';
@@ -15,7 +14,7 @@ beforeEach(() => {
 });
 
 const refusal = { code: 409, data: null, messageKey: 'api.error.mobileRun.retryConflict' };
-const refusalText = describeApiError(serviceLikeError('refused', 409, refusal)).message;
+const refusalText = describeApiError(new RequestFailure('refused', { status: 409, data: refusal })).message;
 
 test.for([
   ['bytes', new TextEncoder().encode(JSON.stringify(refusal)), refusalText],

@@ -1,6 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query';
+import { RequestFailure } from '../../transport/request-failure.ts';
 import { requireData } from '../../transport/require-data.ts';
-import { serviceLikeError } from '../../transport/service-like-error.ts';
 import { apiService } from '../api-service.ts';
 import { cancelReads, changeRecord, editView } from '../cached-views.ts';
 import { currentUserQuery } from '../current-user.ts';
@@ -73,7 +73,10 @@ export function judgeStep(client: QueryClient, { place, seen, change }: StepJudg
     read: async () => {
       const result = await readResult(client, seen, await readRecord(client, place));
       if (result) return result;
-      throw serviceLikeError('The result is gone', 404, { messageKey: 'api.error.testRecord.notFound' });
+      throw new RequestFailure('The result is gone', {
+        status: 404,
+        data: { messageKey: 'api.error.testRecord.notFound' },
+      });
     },
     fieldsOf: ({ status }) => ({ status }),
     versionOf: ({ statusVersion }) => (statusVersion === undefined ? undefined : String(statusVersion)),

@@ -1,6 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query';
+import { RequestFailure } from '../../transport/request-failure.ts';
 import { requireData } from '../../transport/require-data.ts';
-import { serviceLikeError } from '../../transport/service-like-error.ts';
 import { apiService } from '../api-service.ts';
 import { changeRecord, editView, editViews } from '../cached-views.ts';
 import { testRecordKeys } from '../milestones/milestone-keys.ts';
@@ -67,7 +67,10 @@ export async function readKnownRecord(
 ): Promise<MilestoneTestcaseRecord> {
   const record = await readRecord(client, place);
   if (record) return record;
-  throw serviceLikeError('The record is gone', 404, { messageKey: 'api.error.testRecord.notFound' });
+  throw new RequestFailure('The record is gone', {
+    status: 404,
+    data: { messageKey: 'api.error.testRecord.notFound' },
+  });
 }
 
 /** Reads it after a write of this page whose answer doesn't hold the record. */

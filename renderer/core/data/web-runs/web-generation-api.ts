@@ -31,8 +31,7 @@ export async function createWebScriptGeneration(
   signal?: AbortSignal,
 ) {
   const body = WebScriptGenerationRequest.parse(request);
-  const options = { signal, skipRetry: true };
-  return parseReply(WebScriptGeneration, api.post(generationsPath(projectId), body, options));
+  return parseReply(WebScriptGeneration, api.post(generationsPath(projectId), body, { signal }));
 }
 
 export const fetchWebScriptGeneration = (projectId: string, generationId: string, signal?: AbortSignal) =>

@@ -15,8 +15,7 @@
 import type { QueryClient } from '@tanstack/react-query';
 import { ChangedMeanwhile } from '../../errors/changed-meanwhile.ts';
 import { isRefusedByService } from '../../transport/is-refused-by-service.ts';
-import type { RequestFailure } from '../../transport/request-failure.ts';
-import { serviceLikeError } from '../../transport/service-like-error.ts';
+import { RequestFailure } from '../../transport/request-failure.ts';
 import { isOwnValue, noteFailedChange } from './failed-changes.ts';
 import { isStaleVersion } from './is-stale-version.ts';
 import { noteOwnVersion, ownWriteCount, versionAfterOwnWrites } from './own-versions.ts';
@@ -119,7 +118,7 @@ export function changeSeenRecord<Fields extends object, Stored, Version extends 
   }
 
   const conflict = unguarded
-    ? serviceLikeError('Changed meanwhile', 409, { messageKey: unguarded })
+    ? new RequestFailure('Changed meanwhile', { status: 409, data: { messageKey: unguarded } })
     : undefined;
   return takeTurn(client, { group, recordId: partOf, outdates }, () =>
     store(isSentOnce ? 0 : maxReadings, conflict),

@@ -1,6 +1,6 @@
 import { QueryClient } from '@tanstack/react-query';
 import { expect, test, vi } from 'vitest';
-import { serviceLikeError } from '../../transport/service-like-error.ts';
+import { RequestFailure } from '../../transport/request-failure.ts';
 import { storeOnce } from './store-once.ts';
 
 test('after a lost answer a write goes out again as it first was, and as it is now once that was refused', async () => {
@@ -13,7 +13,7 @@ test('after a lost answer a write goes out again as it first was, and as it is n
   send.mockRejectedValueOnce(new Error('No answer'));
   await attempt(1);
   expect(find).not.toHaveBeenCalled();
-  send.mockRejectedValueOnce(serviceLikeError('Stale', 409, {}));
+  send.mockRejectedValueOnce(new RequestFailure('Stale', { status: 409, data: {} }));
   await attempt(2);
   send.mockResolvedValueOnce('stored');
   expect(await attempt(3)).toBe('stored');

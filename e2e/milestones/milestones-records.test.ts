@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { expectQuestions, shellOf } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
+import { paste } from '../testcases/rich-text.fixture.ts';
 import { openPlan } from './runner.fixture.ts';
 
 const records = '/api/milestone-testcase-records';
@@ -10,7 +11,7 @@ const bankTransfer = '계좌이체로 침대 두 개를 결제한다';
 
 /** A test case that one of its steps has failed, on its own page. */
 async function openFailedCase() {
-  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { page, service, desktop } = await startApplication({ signedIn: 'seoyeon' });
   const { testCases, testRecords, stepResults, memos } = service.control.records;
   await openPlan(page, '2.4', 'iOS 회귀 테스트', '결제');
   await page.getByRole('button', { name: bankTransfer, exact: true }).click();
@@ -19,8 +20,7 @@ async function openFailedCase() {
   const stored = () => testRecords.where({ testCaseId }).first();
   const recordId = stored()?.id ?? '';
   return {
-    page,
-    ...shellOf(page),
+    ...{ page, desktop, ...shellOf(page) },
     control: service.control,
     step: (number: number) => page.getByRole('combobox', { name: `${number} · Status` }),
     stored,
@@ -207,23 +207,74 @@ test('a memo that the network interrupts is neither lost nor stored twice', asyn
   expect(storedMemos().filter(({ contentHTML }) => contentHTML.includes('The bank asks twice'))).toHaveLength(
     1,
   );
+});
 
-  // Who has sent the next one goes on at once. When that fails, it waits where it was written.
-  await page.keyboard.type('And once more');
-  const answer = Promise.withResolvers<void>();
-  control.fail('POST /api/milestone-testcase-memos', 500, undefined, { times: 1, after: answer.promise });
-  await button('Add memo').press('Enter');
+test('memos that are refused once their writer has left come back one by one, into the field or a notice', async () => {
+  const { page, control, button, storedMemos } = await openFailedCase();
+  const route = 'POST /api/milestone-testcase-memos';
+  const memo = page.getByRole('textbox', { name: 'Enter a memo' });
+  const text = async () => (await memo.innerText()).trim();
+  const refusals = Promise.withResolvers<void>();
+  const mend = control.fail(route, 500, undefined, { after: refusals.promise });
+  await memo.click();
+  for (const words of ['The bank asks twice', 'And once more']) {
+    await page.keyboard.type(words);
+    await button('Add memo').press('Enter');
+    await expect.poll(text).toBe('');
+  }
   await page.getByRole('main').getByRole('button', { name: 'Back' }).click();
-  const testCase = button(bankTransfer);
-  await testCase.waitFor();
-  answer.resolve();
-  await button('Got it').click();
-  await button('신용카드로 침대 두 개를 결제한다').click();
+  await button(bankTransfer).click();
   await memo.waitFor();
-  expect(await text()).toBe('');
-  await page.getByRole('main').getByRole('button', { name: 'Back' }).click();
-  await testCase.click();
-  await expect.poll(text).toBe('And once more');
+  refusals.resolve();
+  await button('Got it').click();
+  await page.getByRole('alert').filter({ hasText: 'And once more' }).waitFor();
+  expect(await text()).toBe('The bank asks twice');
+  mend();
+  await button('Add memo').click();
+  await button('Try again').click();
+  const both = ['<p>And once more</p>', '<p>The bank asks twice</p>'];
+  await expect
+    .poll(() => storedMemos().map(({ contentHTML }) => contentHTML))
+    .toEqual(expect.arrayContaining(both));
+});
+
+test('memos that are on their way as the session ends are whole after the next sign-in', async () => {
+  const { page, control, desktop, button, storedMemos } = await openFailedCase();
+  const route = 'POST /api/milestone-testcase-memos';
+  const memo = page.getByRole('textbox', { name: 'Enter a memo' });
+  const notice = page.getByRole('region', { name: 'Not saved' });
+  const signInAnew = async () => {
+    control.expireSessions('seoyeon');
+    await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+    await button('Sign in').click();
+    await memo.waitFor();
+  };
+  const image = memo.locator('img');
+  const addPicture = async () => {
+    await memo.click();
+    await paste(page, { files: [['image/png', 0]] });
+    await image.waitFor();
+    await button('Add memo').press('Enter');
+    await image.waitFor({ state: 'detached' });
+  };
+  await desktop.setSystemBrowser({ person: 'seoyeon' });
+  const before = storedMemos().length;
+  control.delay(route, new Promise(() => {}), { times: 2 });
+  await addPicture();
+  await signInAnew();
+  await image.waitFor();
+  expect(await notice.count()).toBe(0);
+
+  // Whoever writes the next one already finds both.
+  await button('Add memo').press('Enter');
+  await memo.click();
+  await page.keyboard.type('See above');
+  await signInAnew();
+  expect((await memo.innerText()).trim()).toBe('See above');
+  await notice.getByText('Add memo').waitFor();
+  await button('Try again').click();
+  await expect.poll(() => storedMemos().length).toBe(before + 1);
+  expect(storedMemos().filter(({ contentHTML }) => /^<img src=[^>]*>$/.test(contentHTML))).toHaveLength(1);
 });
 
 test('each memo is stored by itself, however quickly the next one is written', async () => {

@@ -7,6 +7,8 @@ type UnstoredWrite = {
   /** Why it wasn't stored. */
   reason: string;
   retry?: () => void;
+  /** What was sent, from which some writes can be made anew after the next sign-in. */
+  sent?: unknown;
   /** What somebody else has stored there meanwhile. To try again is then to undo that. */
   theirs?: string;
   /** Tells of that where the value itself says nothing to a user. */

@@ -16,9 +16,6 @@ export function keepUnsavedWork(): void {
   for (const keepForm of openForms) keepForm();
 }
 
-/** Keeps what a form failed to save after it had closed, until it opens again. */
-export const keepFailedWork = (name: string, work: unknown): void => keep(name, work, true);
-
 function keep(name: string, work: unknown, isUnsaved: boolean): void {
   const owner = workOwner();
   keptWork.set(owner, new Map(keptWork.get(owner)).set(name, work));

@@ -1,5 +1,6 @@
 import { type QueryClient, useQueryClient } from '@tanstack/react-query';
 import { logClientError } from '../../errors/log/log-client-error.ts';
+import { translate } from '../../errors/translate.ts';
 import { requireData } from '../../transport/require-data.ts';
 import { invalidate } from '../cached-views.ts';
 import { htmlToTextLines } from '../html-to-text-lines.ts';
@@ -7,19 +8,10 @@ import { testRecordKeys } from '../milestones/milestone-keys.ts';
 import { takeTurn } from '../writes/turns.ts';
 import { useKeptWrite } from '../writes/use-kept-write.ts';
 import { changeTestRecord, untested } from './change-test-record.ts';
-import { createRecordMemo, memoIdempotency, type PendingMemo } from './record-memos.ts';
-import { type RecordPlace, recordWrites, showStoredRecord } from './record-place.ts';
-
-/** A written memo on its way to the service. */
-export type SentMemo = {
-  place: RecordPlace;
-  /** None before anybody has recorded anything: the memo then makes the record. */
-  recordId: string | undefined;
-  testerId: string;
-  contentHTML: string;
-  /** What was sent last, which may have been stored although no answer came. */
-  attempt: { sent?: PendingMemo };
-};
+import { findEmptyField } from './memo-fields.ts';
+import { createRecordMemo, memoIdempotency } from './record-memos.ts';
+import { recordWrites, showStoredRecord } from './record-place.ts';
+import type { SentMemo } from './sent-memo.ts';
 
 async function makeRecord(client: QueryClient, { place, testerId }: SentMemo): Promise<string> {
   const record = await changeTestRecord(client, { place, seen: untested, change: { testerId } });
@@ -28,14 +20,15 @@ async function makeRecord(client: QueryClient, { place, testerId }: SentMemo): P
   return record.id;
 }
 
-type Options = {
-  onAdded: () => void;
-  /** Puts a refused memo back to where it was written, unless the next one stands there. */
-  giveBack: (memo: SentMemo) => boolean;
-};
+/** Puts a refused memo back to where it was written, unless the next one stands there. */
+function giveBack(memo: SentMemo): boolean {
+  const field = findEmptyField(memo.place);
+  field?.take(memo);
+  return field !== undefined;
+}
 
 /** Adds memos to the records of a runner in the order in which they were written. */
-export function useAddMemo({ onAdded, giveBack }: Options) {
+export function useAddMemo(onAdded?: () => void) {
   const client = useQueryClient();
   return useKeptWrite({
     mutationFn: (memo: SentMemo) => {
@@ -48,12 +41,13 @@ export function useAddMemo({ onAdded, giveBack }: Options) {
         return requireData(reply.data);
       });
     },
-    what: ({ contentHTML }) => htmlToTextLines(contentHTML).join('\n'),
+    // Pictures alone have no words.
+    what: ({ contentHTML }) => htmlToTextLines(contentHTML).join('\n') || translate('milestones.addMemo', ''),
     holdsText: true,
     giveBack,
     onSuccess: () => {
       void invalidate(client, testRecordKeys.memos);
-      onAdded();
+      onAdded?.();
     },
     onError: (error) => logClientError('client.test_record.memo_create.failed', error),
   });

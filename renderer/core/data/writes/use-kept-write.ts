@@ -82,6 +82,7 @@ export function useKeptWrite<Stored, Variables, Context = unknown>({
     keepFailedWrite({
       choice,
       what: what(variables),
+      sent: variables,
       reason: describeApiError(error).message,
       theirs: theirs && Object.values(theirs).map(nameOf).join(', '),
       conflict: conflict && translate(conflict, ''),

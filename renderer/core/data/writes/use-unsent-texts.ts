@@ -1,23 +1,38 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
-import { failedWrites, keepFailedWrite } from '../../errors/failed-writes.ts';
+import { type FailedWrite, failedWrites, keepFailedWrite } from '../../errors/failed-writes.ts';
 import { useTranslation } from '../../language/use-translation.ts';
 import { useKeptWork } from '../../session/kept-work.ts';
+import { useAddMemo } from '../test-records/add-memo.ts';
+import { findReturningMemo } from '../test-records/memo-fields.ts';
+import { isMemo } from '../test-records/sent-memo.ts';
+
+type UnsentText = Pick<FailedWrite, 'what' | 'sent'>;
 
 /**
  * Shows a user who signs in again which texts were on their way, or refused, when the session ended. They can be copied
- * from there; where they belonged may have changed.
+ * from there; where they belonged may have changed. Memos are only ever added, and hold pictures: they can be sent again.
  */
 export function useUnsentTexts(): void {
   const { t } = useTranslation();
   const client = useQueryClient();
-  const texts = useKeptWork<string[]>('unsent texts', () => {
+  const { mutate: addMemo } = useAddMemo();
+  const texts: UnsentText[] | undefined = useKeptWork('unsent texts', (): UnsentText[] | undefined => {
     const pending = client.getMutationCache().findAll({ status: 'pending' });
-    const sent = pending.flatMap(({ meta, state }) => meta?.textOf?.(state.variables) ?? []);
-    return [...failedWrites().map(({ what }) => what), ...sent];
+    const onTheirWay = pending.flatMap(({ meta, state: { variables: sent } }) => {
+      const what = meta?.textOf?.(sent);
+      const isReturning = isMemo(sent) && findReturningMemo(client, sent.place) === sent;
+      return what === undefined || isReturning ? [] : { what, sent };
+    });
+    const unsent = [...failedWrites().map(({ what, sent }) => ({ what, sent })), ...onTheirWay];
+    return unsent.length > 0 ? unsent : undefined;
   });
   useEffect(() => {
-    for (const what of texts ?? [])
-      keepFailedWrite({ what, reason: t('desktopWorkspace.notStoredSignedOut') });
-  }, [texts, t]);
+    for (const { what, sent } of texts ?? []) {
+      keepFailedWrite({
+        ...{ what, sent, reason: t('desktopWorkspace.notStoredSignedOut') },
+        ...(isMemo(sent) && { retry: () => addMemo(sent) }),
+      });
+    }
+  }, [texts, t, addMemo]);
 }

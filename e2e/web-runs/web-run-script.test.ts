@@ -9,7 +9,7 @@ const lookUp = 'GET /api/projects/:projectId/web-script-generations/by-key/:idem
 
 /** Opens the dialog for a test case that nobody has written a script for. */
 async function openWithoutScript(title: string) {
-  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { page, service, desktop } = await startApplication({ signedIn: 'seoyeon' });
   const { control } = service;
   const { testCases, testRecords, webScripts, webScriptJobs } = control.records;
   const testCaseId = testCases.where({ title }).first()?.id ?? '';
@@ -35,7 +35,7 @@ async function openWithoutScript(title: string) {
   }
   await open();
   return {
-    ...{ page, control, dialog, generate, open, beginWriting },
+    ...{ page, control, desktop, dialog, generate, open, beginWriting },
     chosen: () => dialog.getByRole('combobox', { name: 'Fixed script to run' }).inputValue(),
     record: () => testRecords.where({ testCaseId }).first(),
   };
@@ -104,6 +104,17 @@ test('a generation whose reply was lost goes on, also while its dialog or the pa
   await dialog.getByRole('button', { name: 'Cancel generation' }).click();
   await dialog.getByText('Generation was cancelled.').waitFor();
   expect(await chosen()).toBe('');
+});
+
+test('instructions that nobody has sent yet outlast the end of the session', async () => {
+  const { page, control, desktop, dialog } = await openWithoutScript('The search counts what it found');
+  const instructions = dialog.getByLabel('Additional instructions');
+  await instructions.fill('Take your time');
+  control.expireSessions('seoyeon');
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await desktop.setSystemBrowser({ person: 'seoyeon' });
+  await page.getByRole('button', { name: 'Sign in' }).click();
+  await expect.poll(() => instructions.inputValue()).toBe('Take your time');
 });
 
 test('a login is stored after a look at what a colleague has changed of its environment', async () => {

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { DISCOVERY_MODEL_ID } from '../../../core/data/model-probes/model-probe.ts';
 import { useWebGenerationSetup } from '../../../core/data/web-runs/use-web-script-generations.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import { useLastingWork } from '../../../core/session/kept-work.ts';
+import { useKeptWork, useLastingWork } from '../../../core/session/kept-work.ts';
 import { useWebScriptGenerationProgress } from '../generation/use-web-script-generation-progress.ts';
 import type { WebRunChoice } from './use-web-run-choice.ts';
 
@@ -31,7 +31,11 @@ export function useScriptWriting({ projectId, recordId, opened, canStart }: Plac
     }),
     () => false,
   );
-  const [instructions, setInstructions] = useState(sent?.text ?? '');
+  const typed: string | undefined = useKeptWork(
+    `web script instructions ${recordId}`,
+    (): string | undefined => (isUnsent ? instructions : undefined),
+  );
+  const [instructions, setInstructions] = useState(typed ?? sent?.text ?? '');
   const originInstructions =
     generation.originInstructions ?? (sent && sent.key === pointer?.idempotencyKey ? sent.text : '');
 
@@ -58,6 +62,7 @@ export function useScriptWriting({ projectId, recordId, opened, canStart }: Plac
     (adopted.key === pointer?.idempotencyKey &&
       adopted.scriptId === script?.id &&
       adopted.instructions === instructions);
+  const isUnsent = !isBound && !generation.active;
 
   function generate() {
     if (!source.data || !environment) return;
@@ -77,6 +82,8 @@ export function useScriptWriting({ projectId, recordId, opened, canStart }: Plac
     ...{ generation, source, canCancel, instructions, setInstructions, generate },
     /** The chosen script follows the typed instructions, or there are none. */
     isBound,
+    /** The typed instructions would be lost with the dialog. */
+    isUnsent,
     canGenerate:
       generation.ready &&
       environment !== undefined &&

@@ -12,7 +12,7 @@ type Props = { writing: ScriptWriting; isLocked: boolean; isReady: boolean };
 export function WritingFields({ writing, isLocked, isReady }: Props) {
   const { t } = useTranslation();
   const { instructions, generation } = writing;
-  useUnsavedWork(!writing.isBound && !generation.active);
+  useUnsavedWork(writing.isUnsent);
   return (
     <>
       <TextInput

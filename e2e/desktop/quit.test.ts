@@ -108,6 +108,39 @@ test('whoever quits is asked about all that would be lost, also behind another t
   await hasEnded(desktop);
 });
 
+test('whoever has written nothing, or saved it behind another tool, quits without a question', async () => {
+  const { page, desktop, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { button, openTool, isAt } = shellOf(page);
+  const saving = 'POST /api/mobile-automation/scenarios';
+  await isAt('달무리 Dalmuri');
+  await openTool('Scenario editor');
+  for (const [field, option] of [
+    ['Project', '달무리'],
+    ['Test case', '틀린 인증번호'],
+    ['App', 'Android'],
+  ] as const) {
+    await page.getByRole('combobox', { name: field, exact: true }).click();
+    await page.getByRole('option', { name: option }).first().click();
+  }
+  await button('Add action').click();
+  for (const key of ['ArrowDown', 'Enter']) await page.getByRole('combobox', { name: 'TC step' }).press(key);
+  await page.getByRole('textbox', { name: 'Selector value' }).fill('email');
+  const answer = Promise.withResolvers<void>();
+  service.control.delay(saving, answer.promise);
+  await page.keyboard.press('Control+S');
+  await vi.waitFor(() => expect(service.control.requests(saving)).toHaveLength(1));
+  await openTool('Overview');
+  answer.resolve();
+  await page.getByText('Saved immutable version').waitFor({ state: 'attached' });
+
+  service.control.expireSessions('seoyeon');
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await button('Sign in').waitFor();
+  await page.evaluate(() => desktopBridge.ping());
+  await desktop.quit();
+  await hasEnded(desktop);
+});
+
 test('text in a dialog is in sight again after a new sign-in, and no concern of anybody else', async () => {
   const { page, desktop, service } = await startApplication({ signedIn: 'seoyeon' });
   const { tab, button } = shellOf(page);

@@ -134,6 +134,21 @@ test('half-typed settings are given up only when that is wanted, and wait behind
   await isAt(dalmuri, 'Milestones');
 });
 
+test('an app that is half typed in the inspector is given up with the session only when that is wanted', async () => {
+  const { page } = await startApplication({ signedIn: 'seoyeon' });
+  const { tab, button, openTool, isAt } = shellOf(page);
+  await isAt(dalmuri);
+  await openTool('Device Inspector');
+  await page.getByRole('textbox', { name: 'App name' }).fill('Night ferries');
+  await tab('Milestones').click();
+  await tab('Settings').click();
+  await tab('Account').click();
+  await expectQuestions(page, { 'signing out': () => button('Sign out').click() });
+  await button('Sign out').click();
+  await button('Discard changes').click();
+  await button('Sign in').waitFor();
+});
+
 test('what stands behind the settings hears no keys', async () => {
   const { page } = await startApplication({ signedIn: 'seoyeon', display: { width: 1600, height: 900 } });
   const { tab } = shellOf(page);

@@ -11,6 +11,7 @@ type Props = {
   projectId: string;
   /** Behind other tools a half-typed app stays, but no device is held. */
   isActive: boolean;
+  onUnsavedChange: (isUnsaved: boolean) => void;
 };
 
 /** Shows what the automation engine sees of an app on a device. */
@@ -40,6 +41,7 @@ export function InspectorPage({ isActive, ...props }: Props) {
           projectApps={projectApps}
           inspectedId={inspected?.id}
           onInspect={(app) => setInspectedId(app?.id)}
+          onUnsavedChange={props.onUnsavedChange}
         />
         <div ref={capturePanel}>
           {isActive && (

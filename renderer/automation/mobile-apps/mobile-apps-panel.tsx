@@ -23,12 +23,13 @@ type Props = {
   inspectedId: string | undefined;
   onInspect: (app: MobileApp | null) => void;
   className?: string;
+  onUnsavedChange?: (isUnsaved: boolean) => void;
 };
 
 /** The apps that a project's mobile tests run on, and the way to register and change them. */
 export function MobileAppsPanel(props: Props) {
   return (
-    <UnsavedWorkScope>
+    <UnsavedWorkScope onChange={props.onUnsavedChange}>
       <Panel {...props} />
     </UnsavedWorkScope>
   );

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { hasOpenWork, noteOpenWork, workOwner } from './open-work.ts';
 
 /**
@@ -24,10 +24,12 @@ function keep(name: string, work: unknown, isUnsaved: boolean): void {
 
 function countWaiting(name: string, isUnsaved: boolean): void {
   const key = `${workOwner()} ${name}`;
-  const endEarlier = waitingText.get(key);
-  waitingText.delete(key);
+  if (waitingText.has(key) === isUnsaved) return;
   if (isUnsaved) waitingText.set(key, noteOpenWork());
-  endEarlier?.();
+  else {
+    waitingText.get(key)?.();
+    waitingText.delete(key);
+  }
 }
 
 export function forgetKeptWork(): void {
@@ -89,13 +91,21 @@ export function useLastingWork<Work>(
   useEffect(() => {
     // When the screen closes, another user may have signed in already.
     const [writer, works] = [workOwner(), keptWork];
+    works.get(writer)?.delete(name);
     return () => void works.set(writer, new Map(works.get(writer)).set(name, read()));
   }, [name]);
-  const wasUnsaved = useRef<boolean>(undefined);
-  useEffect(() => {
-    if (isUnsaved() === wasUnsaved.current) return;
-    wasUnsaved.current = isUnsaved();
-    countWaiting(name, wasUnsaved.current);
-  });
+  useEffect(() => countWaiting(name, isUnsaved()));
   return kept;
+}
+
+/** Changes such work while its screen is closed or hidden, where no effect notices that it was saved meanwhile. */
+export function changeLastingWork<Work>(
+  name: string,
+  change: (work: Work) => Work,
+  isUnsaved: (work: Work) => boolean,
+): void {
+  const work = findKept<Work>(name);
+  if (work === undefined) return;
+  const changed = change(work);
+  keep(name, changed, isUnsaved(changed));
 }

@@ -15,7 +15,7 @@ export function ApplicationSettings() {
     <UnsavedWorkScope onChange={(isSettingsDirty) => moves.report({ isSettingsDirty })}>
       <DesktopSettingsPage
         projectId={state.projectId}
-        onLogout={() => leave('project', keeper.signOutDesktop)}
+        onLogout={() => leave('session', keeper.signOutDesktop)}
         onOpenWorkerRun={runs.openRun}
         onOpenTools={() => moves.report({ areToolsOpen: true })}
         onProjectDeleted={(projectId) => {

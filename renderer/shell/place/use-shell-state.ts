@@ -28,6 +28,8 @@ export type ShellState = {
   isFormDirty: boolean;
   /** Reported by the application's settings, which stand in front of the forms. */
   isSettingsDirty: boolean;
+  /** Reported by the tools whose forms outlast everything but the session. */
+  isToolDirty: boolean;
   isSaving: boolean;
   /** An exploration is being started or stopped; its page has to stay until that has ended. */
   isInTransition: boolean;
@@ -76,6 +78,7 @@ export function useShellState(): [ShellState, ShellMoves] {
       projectId,
       view: openingView(scope, projectId),
       isSettingsDirty: false,
+      isToolDirty: false,
       isInTransition: false,
       isTitleDirty: false,
       discardedTitles: 0,

@@ -63,7 +63,8 @@ export function ToolPage() {
  * followed.
  */
 function KeptTools() {
-  const { shellTab, projectId } = useShell().state;
+  const { state, moves } = useShell();
+  const { shellTab, projectId } = state;
   const [opened, setOpened] = useState<DesktopShellTab[]>([]);
   if (!opened.includes(shellTab)) setOpened([...opened, shellTab]);
   const isInspecting = shellTab === 'inspector';
@@ -78,7 +79,11 @@ function KeptTools() {
       )}
       {opened.includes('inspector') && (
         <div hidden={!isInspecting}>
-          <InspectorPage projectId={projectId} isActive={isInspecting} />
+          <InspectorPage
+            projectId={projectId}
+            isActive={isInspecting}
+            onUnsavedChange={(isToolDirty) => moves.report({ isToolDirty })}
+          />
         </div>
       )}
       {opened.includes('execution') && (

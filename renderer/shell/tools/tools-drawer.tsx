@@ -61,7 +61,7 @@ export function ToolsDrawer() {
               variant="subtle"
               color="gray"
               aria-label={t('desktopSettings.logout')}
-              onClick={() => leave('project', keeper.signOutDesktop)}
+              onClick={() => leave('session', keeper.signOutDesktop)}
             >
               <IconLogout size={18} aria-hidden />
             </ActionIcon>

@@ -25,7 +25,7 @@ export function useScenarioEditor(
   form: RefObject<HTMLFormElement | null>,
 ) {
   const { t } = useTranslation();
-  const { work, setWork, edits, place } = useScenarioWork(projectId);
+  const { work, setWork, noteStored, edits, place } = useScenarioWork(projectId);
   const { draft } = work;
   const focusField = useFieldFocus(form);
   const tcSteps = place.testCase.data?.steps;
@@ -35,7 +35,7 @@ export function useScenarioEditor(
   const [isGenerating, setIsGenerating] = useState(false);
   const [isTargeting, setIsTargeting] = useState(false);
   const [hasUnknownApp, setHasUnknownApp] = useState(false);
-  const saving = useScenarioSaving({ place, work, setWork });
+  const saving = useScenarioSaving({ place, work, noteStored });
   const trial = useTrialDevice({
     projectId: draft.projectId,
     place,

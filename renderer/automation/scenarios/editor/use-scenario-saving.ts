@@ -7,12 +7,12 @@ import { closeCapture } from './close-capture.ts';
 import { type ScenarioWork, scenarioFingerprint } from './scenario-work.ts';
 import { findLostSteps } from './steps/draft-faults.ts';
 import type { ScenarioPlace } from './use-scenario-place.ts';
-import type { SetWork } from './use-scenario-work.ts';
+import type { ScenarioEdits } from './use-scenario-work.ts';
 
 type Options = {
   place: ScenarioPlace;
   work: ScenarioWork;
-  setWork: SetWork;
+  noteStored: ScenarioEdits['noteStored'];
 };
 
 /** The editor marks the steps concerned. */
@@ -21,7 +21,7 @@ export class LostStepsError extends Error {
 }
 
 /** Stores the draft as a version that never changes. */
-export function useScenarioSaving({ place, work, setWork }: Options) {
+export function useScenarioSaving({ place, work, noteStored }: Options) {
   const { draft, stored, picks } = work;
   const { save, trial } = useScenarioVersionMutations(draft.projectId);
   /** The capture whose elements can still be found on the device. */
@@ -62,7 +62,7 @@ export function useScenarioSaving({ place, work, setWork }: Options) {
     const definition = buildScenarioDefinition(draft, app);
     try {
       const version = await save.mutateAsync({ projectId, testCaseId, definition, targets });
-      setWork((last) => ({
+      noteStored((last) => ({
         ...last,
         stored: { fingerprint, version },
         savedDraft: draft,

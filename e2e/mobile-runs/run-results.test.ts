@@ -56,9 +56,19 @@ test("a failed run's result comes into a runner's record as it was reviewed, or 
 
   await reviewed.check();
   const user = await keyboardUser(page);
+  // What is stored stays so, although the reading after it fails.
+  const mend = service.control.fail('GET /api/mobile-automation/runs/:runId/reflect-result', 503);
   await button('Apply results').click();
-  await page.getByText('Results were applied on the server. Failed').waitFor();
-  expect(await user.hears(/^Results were applied/)).toHaveLength(1);
+  const applied = page.getByText('Results were applied on the server. Failed');
+  await applied.waitFor();
+  await button('Reload').waitFor();
+  expect(await page.getByText('State changed or application status needs checking.').count()).toBe(0);
+  mend();
+  await button('Reload').click();
+  await page.getByText('Failed → Failed').first().waitFor();
+  expect(await applied.count()).toBe(1);
+  const successes = (await user.hears(/^Results were applied/)).filter((text) => /^Results/.test(text));
+  expect(successes).toHaveLength(1);
   expect(record()?.status).toBe('FAIL');
   expect(service.control.records.memos.where({ recordId: id }).values('contentHTML')).toContain(
     '<p>Busan is missing</p>',

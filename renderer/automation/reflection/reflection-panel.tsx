@@ -33,10 +33,7 @@ export function ReflectionPanel({ run, attemptId, enabled }: Props) {
   useEffect(() => {
     if (apply.isSuccess) success.current?.scrollIntoView({ block: 'nearest' });
   }, [apply.isSuccess]);
-  const applied =
-    apply.data && !preview.isError
-      ? `${t('desktopReflection.success')} ${labelOf(apply.data.newStatus)}`
-      : undefined;
+  const applied = apply.data && `${t('desktopReflection.success')} ${labelOf(apply.data.newStatus)}`;
   useAnnouncement(applied);
   const submit = (event: FormEvent) => {
     event.preventDefault();
@@ -68,7 +65,7 @@ export function ReflectionPanel({ run, attemptId, enabled }: Props) {
             isRetrying={preview.isFetching}
             centered={false}
           />
-          {(review.needsRecheck || preview.isError) && (
+          {(review.needsRecheck || (preview.isError && !applied)) && (
             <Alert ref={warning} color="yellow">
               {t('desktopReflection.recheck')}
             </Alert>

@@ -116,7 +116,7 @@ export function useReflection({ run, attemptId, enabled }: Options) {
     failure: failure ?? apply.error,
     retry: () => {
       review.confirm(false);
-      apply.reset();
+      if (apply.isError) apply.reset();
       for (const reading of [project, members, testCase]) void reading.refetch();
       void refresh();
     },

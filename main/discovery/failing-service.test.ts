@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { openExplorationSite } from '../../dev/test/exploration-site.ts';
+import { hearServiceTime } from '../../shared/contracts/service-time.ts';
 
 const site = openExplorationSite();
 beforeEach(() => {
@@ -80,15 +81,29 @@ const signOut = async ({ phone, auth }: Exploration) => {
 };
 
 /** The stand-in always decides at once. */
-const answerUndecided = () => {
-  const ask = globalThis.fetch;
-  vi.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
-    const response = await ask(...request);
-    if (!String(request[0]).endsWith('/decisions')) return response;
-    const { data } = (await response.json()) as { data: object };
-    const undecided = { status: 'PROCESSING', acceptedRunVersion: null, decision: null, actionKey: null };
-    return Response.json({ code: 202, data: { ...data, ...undecided } }, { status: 202 });
-  });
+const answerUndecided =
+  (status: 'PROCESSING' | 'FAILED', safeErrorCode: string | null, times: number) => () => {
+    const ask = globalThis.fetch;
+    let answered = 0;
+    vi.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
+      const response = await ask(...request);
+      if (!String(request[0]).endsWith('/decisions') || answered === times) return response;
+      answered += 1;
+      const { data } = (await response.json()) as { data: object };
+      const undecided = { status, safeErrorCode, acceptedRunVersion: null, decision: null, actionKey: null };
+      const code = status === 'PROCESSING' ? 202 : 200;
+      return Response.json({ code, data: { ...data, ...undecided } }, { status: code });
+    });
+  };
+
+/** The model has to prove itself again, as the last proof is nearly over. */
+const refuseProof = (times: number) => async () => {
+  const route = 'POST /api/projects/:projectId/app-discovery/model-probes';
+  const stop = site.control.refuseExploration(route, 'AI_UNAVAILABLE', { times });
+  site.control.advance(570_000);
+  const { headers } = await fetch(site.user.serverUrl);
+  hearServiceTime(headers.get('date'));
+  return stop;
 };
 
 type Case = [
@@ -98,8 +113,17 @@ type Case = [
   code: string | null,
 ];
 test.each<Case>([
-  ['the AI is late twice', refuse('decisions', 'AI_TIMEOUT', 2), 'COMPLETED', null],
-  ['the AI is late three times', refuse('decisions', 'AI_TIMEOUT', 3), 'FAILED', 'AI_TIMEOUT'],
+  ['the AI is busy twice', refuse('decisions', 'AI_RATE_LIMITED', 2), 'COMPLETED', null],
+  ['the AI is away three times', refuse('decisions', 'AI_UNAVAILABLE', 3), 'PARTIAL', null],
+  ['the AI wants none of it', refuse('decisions', 'AI_REFUSED'), 'FAILED', 'AI_REFUSED'],
+  [
+    'one answer of the AI is no decision',
+    answerUndecided('FAILED', 'AI_SCHEMA_INVALID', 1),
+    'COMPLETED',
+    null,
+  ],
+  ['the model proves itself at the third try', refuseProof(2), 'COMPLETED', null],
+  ['the model does not prove itself any more', refuseProof(4), 'PARTIAL', null],
   [
     'the AI talks nonsense',
     () => site.control.answer(`${agentPath}/decisions`, 'Tap it!'),
@@ -118,7 +142,7 @@ test.each<Case>([
     'COMPLETED',
     null,
   ],
-  ['the AI has not decided yet', answerUndecided, 'FAILED', 'ACTION_UNKNOWN'],
+  ['the AI has not decided yet', answerUndecided('PROCESSING', null, 1), 'FAILED', 'ACTION_UNKNOWN'],
   ['the time for exploring is over', useUpTime, 'PARTIAL', null],
   ['no more pictures are taken', refuse('images/upload-url', 'AI_RATE_LIMITED'), 'PARTIAL', null],
   ['the run is given to another', refuse('lease', 'LEASE_LOST'), 'FAILED', 'LEASE_LOST'],

@@ -1,14 +1,18 @@
 import { randomUUID } from 'node:crypto';
+import { setTimeout as wait } from 'node:timers/promises';
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import type { DecisionReceipt } from '../../../shared/contracts/discovery/exploring/discovery-decision.ts';
 import type { ObservationReceipt } from '../../../shared/contracts/discovery/exploring/discovery-observation.ts';
+import { recordLocalError } from '../../core/diagnostics/run-logged.ts';
 import { ensure } from '../run/ensure.ts';
+import { isPassingRefusal } from '../run/passing-refusal.ts';
 import { requestDecision } from './agent-calls.ts';
 import { DecidedActions, type DecidedActionsOptions } from './decided-actions.ts';
 import { ScreenObserver, type ScreenObserverOptions } from './screen-observer.ts';
 import { SegmentRun, type SegmentRunOptions } from './segment-run.ts';
 
-const mostTimeouts = 2;
+/** How long the AI is left alone when it has refused once, and when it has refused twice in a row. */
+const pausesMs = [2000, 8000];
 
 export type SegmentResult = {
   kind: 'ASK_USER' | 'COMPLETE';
@@ -26,12 +30,14 @@ export class ExplorationSegment {
   readonly #run: SegmentRun;
   readonly #observer: ScreenObserver;
   readonly #actions: DecidedActions;
-  #timeouts = 0;
+  /** How often in a row the AI has refused, or decided too late. */
+  #refusals = 0;
 
   constructor(options: SegmentOptions) {
     this.#options = options;
     this.#run = new SegmentRun(options);
-    this.#observer = new ScreenObserver(this.#run, options);
+    const getFreshProbeId = (signal: AbortSignal) => options.getFreshProbeId(signal).catch(endIfRefused);
+    this.#observer = new ScreenObserver(this.#run, { ...options, getFreshProbeId });
     this.#actions = new DecidedActions(this.#run, this.#observer, options);
   }
 
@@ -46,21 +52,27 @@ export class ExplorationSegment {
         if (kind !== 'ACTION') return { kind, receipt };
         observation = await this.#actions.perform(receipt, screen.stateHint);
       } else {
-        observation = await this.#observer.observeLater();
+        await this.#pause();
+        observation = await this.#observer.observe();
       }
     }
   }
 
-  /** Nothing when the AI took too long: then it is asked again about a new observation. */
+  async #pause(): Promise<void> {
+    await wait(pausesMs[this.#refusals - 1], undefined, { signal: this.#options.signal });
+  }
+
+  /** Nothing when the AI refused for now or took too long: then it is asked again about a new observation. */
   async #decide({ observationRef }: ObservationReceipt): Promise<DecisionReceipt | undefined> {
     const { caller, context, device, selection, signal, preview } = this.#options;
     const { probeId } = this.#observer;
     await this.#run.assertCurrent();
     preview?.stage('ANALYZING');
-    const result: { receipt?: DecisionReceipt } = {};
+    const result: { receipt?: DecisionReceipt; refusal?: unknown } = {};
     await context.transition(async () => {
       const command = this.#run.command();
-      const { expectedRunVersion, executionEpoch } = command;
+      const { executionEpoch } = command;
+      let { expectedRunVersion } = command;
       const request = {
         requestRef: randomUUID(),
         observationRef,
@@ -71,28 +83,35 @@ export class ExplorationSegment {
       try {
         const receipt = await requestDecision(caller, request, signal);
         const { status, acceptedRunVersion, currentRunVersion, safeErrorCode } = receipt;
+        expectedRunVersion = currentRunVersion;
         ensure(status === 'SUCCEEDED' && acceptedRunVersion !== null, safeErrorCode ?? 'ACTION_UNKNOWN');
         ensure(currentRunVersion === acceptedRunVersion, 'VERSION_CONFLICT');
         result.receipt = receipt;
-        return { expectedRunVersion: acceptedRunVersion, executionEpoch };
       } catch (error) {
-        const isLate = error instanceof DiscoveryContractError && error.code === 'AI_TIMEOUT';
-        if (!isLate || this.#timeouts === mostTimeouts || signal.aborted) throw error;
-        // The run has not moved, so the lease goes on where it was.
-        return { expectedRunVersion, executionEpoch };
+        if (!isPassingRefusal(error) || signal.aborted) throw error;
+        // The lease goes on, for the next try or for the end of the exploring.
+        result.refusal = error;
       }
+      return { expectedRunVersion, executionEpoch };
     });
-    const { receipt } = result;
+    const { receipt, refusal } = result;
     // An action needs some of the observation's time itself.
     const isInTime = receipt?.decision?.kind !== 'ACTION' || device.hasActionPreparationTime();
     if (receipt && isInTime) {
-      this.#timeouts = 0;
+      this.#refusals = 0;
       return receipt;
     }
-    ensure(this.#timeouts < mostTimeouts, 'AI_TIMEOUT');
-    this.#timeouts += 1;
+    this.#refusals += 1;
+    if (this.#refusals > pausesMs.length) endIfRefused(refusal ?? new DiscoveryContractError('AI_TIMEOUT'));
     return undefined;
   }
+}
+
+/** Without the AI there is nothing more to explore. As at every other limit, what was seen until then becomes results. */
+function endIfRefused(error: unknown): never {
+  if (!isPassingRefusal(error)) throw error;
+  recordLocalError('AI_REFUSED', error);
+  throw new DiscoveryContractError('QUOTA_EXCEEDED', [], { cause: error });
 }
 
 function requireDecision({ decision }: DecisionReceipt) {

@@ -4,9 +4,10 @@ import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/di
 import { InteractionResolution } from '../../../shared/contracts/discovery/interaction-exchange.ts';
 import { serviceNow } from '../../../shared/contracts/service-time.ts';
 import { joinSignals } from '../../core/cancellation/cancellation.ts';
-import { sendUntilAnswered } from '../../core/http/send-again.ts';
+import { sendAgain, sendUntilAnswered } from '../../core/http/send-again.ts';
 import { isSameAccount } from '../../core/session/local-identity.ts';
 import { ensure, isSameRecord, parseOrFail, withCodes } from '../run/ensure.ts';
+import { isPassingRefusal } from '../run/passing-refusal.ts';
 import { fenceOfRun, isSameFence } from '../run/run-position.ts';
 import type { SessionSelection } from '../run/session-records.ts';
 import type { DiscoveryRunControl } from '../service/discovery-run-control.ts';
@@ -58,8 +59,11 @@ export function createProbeTokenManager(
     const start = userAccess.createDiscoveryUserStart(control.scope.projectId, signal);
     try {
       ensure(isSameAccount(start.identity, control.identity), 'FORBIDDEN');
-      const key = randomUUID();
-      const receipt = await sendUntilAnswered(signal, () => start.probeModel(selectedModel, key, signal));
+      const ask = () => {
+        const key = randomUUID();
+        return sendUntilAnswered(signal, () => start.probeModel(selectedModel, key, signal));
+      };
+      const receipt = await sendAgain(signal, ask, isPassingRefusal);
       const after = await readOwnRun(signal);
       assertPosition(after);
       ensure(isUnmoved(before, after), 'VERSION_CONFLICT');
@@ -105,13 +109,17 @@ export function createProbeTokenManager(
           signal.throwIfAborted();
           const answer = parseOrFail(InteractionResolution, given);
           ensure(isCurrentAnswer(answer) && (!lastAnswer || isLater(answer, lastAnswer)), 'VERSION_CONFLICT');
-          const receipt = await probe(
-            signal,
-            (run) => ensure(standsAfter(run, answer), 'VERSION_CONFLICT'),
-            (before, after) => isSameRecord(before.interaction, after.interaction),
-          );
-          token = receipt;
           lastAnswer = answer;
+          try {
+            token = await probe(
+              signal,
+              (run) => ensure(standsAfter(run, answer), 'VERSION_CONFLICT'),
+              (before, after) => isSameRecord(before.interaction, after.interaction),
+            );
+          } catch (error) {
+            // The last token may still do, and whoever needs another one asks again.
+            if (!isPassingRefusal(error)) throw error;
+          }
         }),
       ),
   };

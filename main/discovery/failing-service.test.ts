@@ -123,7 +123,7 @@ test.each<Case>([
     null,
   ],
   ['the model proves itself at the third try', refuseProof(2), 'COMPLETED', null],
-  ['the model does not prove itself any more', refuseProof(4), 'PARTIAL', null],
+  ['the model does not prove itself any more', refuseProof(3), 'PARTIAL', null],
   [
     'the AI talks nonsense',
     () => site.control.answer(`${agentPath}/decisions`, 'Tap it!'),

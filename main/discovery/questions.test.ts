@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { openExplorationSite } from '../../dev/test/exploration-site.ts';
 import { systemClock } from './run/clock.ts';
 
@@ -104,6 +104,14 @@ test.each([
     expect(await reach('FINISHED')).toMatchObject({ outcome, errorCode: null });
   },
 );
+
+test('a model that is away when the user answers can be asked later', async () => {
+  const { reply, reach } = await askForLogin();
+  const route = 'POST /api/projects/:projectId/app-discovery/model-probes';
+  onTestFinished(site.control.refuseExploration(route, 'AI_UNAVAILABLE'));
+  await reply('CONTINUE');
+  expect(await reach('FINISHED', 'RECOVERY_REQUIRED')).toMatchObject({ outcome: 'COMPLETED' });
+});
 
 test('an answer that comes when the time for exploring is over leads to the results', async () => {
   const { run, reply, reach } = await askForLogin();

@@ -16,6 +16,8 @@ import type { ModelProbeReceipt } from '../service/start-client.ts';
 
 /** A token with less left is renewed before it is used. */
 const marginMs = 60_000;
+/** A model that has refused so often in a row is left alone. */
+const mostRefusals = 3;
 
 export type ProbeTokenManager = {
   current(): string;
@@ -63,7 +65,9 @@ export function createProbeTokenManager(
         const key = randomUUID();
         return sendUntilAnswered(signal, () => start.probeModel(selectedModel, key, signal));
       };
-      const receipt = await sendAgain(signal, ask, isPassingRefusal);
+      let refusals = 0;
+      const mayAskAgain = (error: unknown) => isPassingRefusal(error) && ++refusals < mostRefusals;
+      const receipt = await sendAgain(signal, ask, mayAskAgain);
       const after = await readOwnRun(signal);
       assertPosition(after);
       ensure(isUnmoved(before, after), 'VERSION_CONFLICT');

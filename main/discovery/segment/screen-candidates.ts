@@ -6,6 +6,7 @@ import {
 } from '../../../shared/contracts/discovery/exploring/risky-label.ts';
 import type { SelectorStrategy } from '../../../shared/contracts/mobile-runs/mobile-scenario.ts';
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
+import { nameByContent } from './name-by-content.ts';
 
 const longestText = 1000;
 /** Elements that only their place tells apart, such as the rows of a list, are offered as samples. */
@@ -55,14 +56,11 @@ export function selectorFor(
 export function listCandidates(capture: ScreenCapture, app: ExploredApp): DiscoveryCandidate[] {
   const alike = new Map<string, number>();
   const candidates: DiscoveryCandidate[] = [];
-  for (const element of capture.elements) {
+  for (const [index, given] of capture.elements.entries()) {
+    // An iPhone names such elements itself, and doesn't tell which of two takes a tap.
+    const isNamed = app.platform === 'ios' || !given.clickable;
+    const element = isNamed ? given : nameByContent(capture, given, index);
     if (!isOffered(element, capture, app)) continue;
-    if (isPositionalTarget(element, app)) {
-      const kind = JSON.stringify([element.className, element.resourceId ?? null]);
-      const count = alike.get(kind) ?? 0;
-      alike.set(kind, count + 1);
-      if (count >= mostAlike) continue;
-    }
     const candidate: DiscoveryCandidate = {
       elementRef: element.id,
       role: element.className,
@@ -71,7 +69,14 @@ export function listCandidates(capture: ScreenCapture, app: ExploredApp): Discov
       enabled: true,
       allowedActions: actionsOf(element, app),
     };
-    if (candidate.allowedActions.length > 0 && isSafeCandidateLabel(candidate)) candidates.push(candidate);
+    if (candidate.allowedActions.length === 0 || !isSafeCandidateLabel(candidate)) continue;
+    if (isPositionalTarget(element, app)) {
+      const kind = JSON.stringify([element.className, element.resourceId ?? null]);
+      const count = alike.get(kind) ?? 0;
+      alike.set(kind, count + 1);
+      if (count >= mostAlike) continue;
+    }
+    candidates.push(candidate);
   }
   return candidates;
 }

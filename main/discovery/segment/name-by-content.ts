@@ -1,0 +1,36 @@
+import type { ScreenCapture, UiElement } from '../../../shared/contracts/devices/screen-capture.ts';
+
+/**
+ * The element as the user sees it. Rows of lists, cards and many buttons have their words in elements inside; those of
+ * another thing to tap stay with that one. If it takes the middle, where a tap goes, the element itself can't be tapped.
+ */
+export function nameByContent(
+  { elements }: Pick<ScreenCapture, 'elements'>,
+  element: UiElement,
+  index: number,
+): UiElement {
+  const words = new Set<string>();
+  let other: UiElement | undefined;
+  for (let next = index + 1; ; next += 1) {
+    const inner = elements[next];
+    if (!inner || !isInside(inner, element)) break;
+    if (other && isInside(inner, other)) continue;
+    if (inner.clickable || inner.editable) {
+      if (holdsMiddle(inner.bounds, element.bounds)) return { ...element, clickable: false };
+      other = inner;
+      continue;
+    }
+    for (const word of [inner.text, inner.accessibilityId]) if (word) words.add(word);
+  }
+  // What scrolls is no single thing that its words could name.
+  const hasName = element.text || element.accessibilityId || element.scrollable;
+  return hasName ? element : { ...element, text: [...words].join(' ') };
+}
+
+export const isInside = (inner: UiElement, outer: UiElement) => inner.xpath.startsWith(`${outer.xpath}/`);
+
+function holdsMiddle(inner: UiElement['bounds'], outer: UiElement['bounds']): boolean {
+  const x = outer.x + outer.width / 2;
+  const y = outer.y + outer.height / 2;
+  return x >= inner.x && x <= inner.x + inner.width && y >= inner.y && y <= inner.y + inner.height;
+}

@@ -48,6 +48,8 @@ test.each<[string, Partial<PhoneState>, opened: string, untouched: string]>([
   ['something to delete', { ...showing('trips'), kept: signedIn }, 'trip_0', 'delete_trip'],
   ['a password', { ...showing('login'), typed: { login_password: secret } }, 'tab_tonight', 'login_button'],
   ['a photo', showing('decks'), 'open_photo', 'pay'],
+  ['rows that have no names', showing('cabins'), '침대칸', 'pay'],
+  ['a banner that changes by itself', { ...showing('more'), kept: signedIn }, 'more_news', 'logout'],
 ])(
   'a screen with %s is explored, but nothing dangerous is touched or told',
   async (_, found, opened, untouched) => {

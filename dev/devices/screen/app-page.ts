@@ -30,10 +30,12 @@ export async function closeBrowser(): Promise<void> {
 declare const dalmuri: {
   activate(): void;
   back(): void;
+  restBanner(): void;
   launch(isForgetful: boolean): void;
   look(): void;
   read(): PhoneState;
   restore(state: Partial<PhoneState>): void;
+  turnBanner(): void;
 };
 
 /** The screen of a phone with the sample app: a page that is tapped, typed into and scrolled. */
@@ -81,12 +83,17 @@ export class AppPage {
   }
 
   async source(): Promise<string> {
-    await this.#page.evaluate(() => dalmuri.look());
+    await this.#page.evaluate(() => {
+      dalmuri.look();
+      dalmuri.turnBanner();
+    });
     return pageSource(await this.#read(), this.app);
   }
 
   async screenshot(): Promise<string> {
-    return (await this.#page.screenshot({ caret: 'hide' })).toString('base64');
+    const picture = await this.#page.screenshot({ caret: 'hide' });
+    await this.#page.evaluate(() => dalmuri.restBanner());
+    return picture.toString('base64');
   }
 
   windowRect() {

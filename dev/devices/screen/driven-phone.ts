@@ -51,7 +51,11 @@ export class DrivenPhone {
       const element = await this.#app.look(ref ?? '');
       if (!element) throw new ServerRefusal(404, 'stale element reference');
       const perform = async () => elementCommands[name](this.#app, element, body);
-      return this.#take({ name, element: element.id || element.text }, perform, signal);
+      return this.#take(
+        { name, element: element.id || element.text || element.children[0]?.text },
+        perform,
+        signal,
+      );
     });
     this.#last = answer.catch(() => {});
     return answer;

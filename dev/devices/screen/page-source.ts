@@ -9,6 +9,7 @@ const androidClasses = {
   group: 'android.view.ViewGroup',
   text: 'android.widget.TextView',
   button: 'android.widget.Button',
+  row: 'android.view.ViewGroup',
   switch: 'android.widget.Switch',
   input: 'android.widget.EditText',
 };
@@ -18,6 +19,7 @@ const iosTypes = {
   group: 'XCUIElementTypeOther',
   text: 'XCUIElementTypeStaticText',
   button: 'XCUIElementTypeButton',
+  row: 'XCUIElementTypeCell',
   switch: 'XCUIElementTypeSwitch',
   input: 'XCUIElementTypeTextField',
 };
@@ -112,7 +114,8 @@ function androidNode(node: ScreenNode, app: AppOnScreen) {
 }
 
 function iosNode(node: ScreenNode, { appId }: AppOnScreen) {
-  const { kind, id, label, text, hint, isSecret, isOn, bounds } = node;
+  const { kind, id, label, hint, isSecret, isOn, bounds } = node;
+  const text = kind === 'row' ? wordsIn(node) : node.text;
   const type = isSecret ? 'XCUIElementTypeSecureTextField' : iosTypes[kind];
   const attributes = {
     type,
@@ -129,6 +132,9 @@ function iosNode(node: ScreenNode, { appId }: AppOnScreen) {
   return { name: type, attributes };
 }
 
-const canBeTapped = (kind: ScreenNode['kind']) => ['button', 'switch', 'input'].includes(kind);
+/** An iPhone calls a row by everything in it. */
+const wordsIn = ({ children }: ScreenNode) => children.map(({ text }) => text).join(', ');
+
+const canBeTapped = (kind: ScreenNode['kind']) => ['button', 'row', 'switch', 'input'].includes(kind);
 
 const encode = (text: string) => text.replace(/[&<>"]/g, (character) => `&#${character.charCodeAt(0)};`);

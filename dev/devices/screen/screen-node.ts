@@ -2,7 +2,7 @@
 export type ScreenNode = {
   /** Names the element in the page for as long as it is there. */
   ref: string;
-  kind: 'screen' | 'list' | 'group' | 'text' | 'button' | 'switch' | 'input';
+  kind: 'screen' | 'list' | 'group' | 'text' | 'button' | 'row' | 'switch' | 'input';
   id: string;
   label: string;
   text: string;
@@ -68,6 +68,7 @@ export function readScreen(): ScreenNode | undefined {
   function kindOf(element: Element, isScrollable: boolean, text: string): ScreenNode['kind'] {
     if (element.tagName === 'SECTION') return 'screen';
     if (element.role === 'switch') return 'switch';
+    if (element.role === 'button') return 'row';
     if (element.tagName === 'BUTTON') return 'button';
     if (element.tagName === 'INPUT') return 'input';
     if (isScrollable) return 'list';

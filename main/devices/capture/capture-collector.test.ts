@@ -102,6 +102,23 @@ test('a capture serves one action, even one that fails', async () => {
   await expect(onChanged).rejects.toEqual(coded('STALE_CAPTURE'));
 });
 
+test('a changed screen is good only for whom the change does not matter, and in the same window', async () => {
+  const { collector, answers, show } = await openScreen(screen(buy));
+  const { captureId } = await collector.capture('phone-1');
+  show(screen(buy, buy));
+  const allowsChange = vi.fn(() => true);
+  await collector.assertCaptureCurrent(captureId, allowsChange);
+  expect(allowsChange).toHaveBeenCalledWith([expect.anything()], [expect.anything(), expect.anything()]);
+  answers['GET /window/rect'] = () => ({ x: 0, y: 0, width: 400, height: 500 });
+  await expect(collector.assertCaptureCurrent(captureId, allowsChange)).rejects.toEqual(
+    coded('STALE_CAPTURE'),
+  );
+
+  const next = await collector.capture('phone-1');
+  show(screen(buy));
+  await expect(collector.assertCaptureCurrent(next.captureId)).rejects.toEqual(coded('STALE_CAPTURE'));
+});
+
 test('lists the elements that scenarios can name, as the device confirms them', async () => {
   const { collector, answers, assertLease } = await openScreen(
     screen(

@@ -1,17 +1,22 @@
-import type { ScreenCapture } from '../../../shared/contracts/devices/screen-capture.ts';
+import { isDeepStrictEqual } from 'node:util';
+import type { ScreenCapture, UiElement } from '../../../shared/contracts/devices/screen-capture.ts';
 import type { InspectorMappingTarget } from '../../../shared/contracts/mobile-runs/scenario-mapping.ts';
 import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
 import { InspectorError } from '../hierarchy/inspector-error.ts';
+import { parseUiHierarchy } from '../hierarchy/parse-ui-hierarchy.ts';
 import { describeCaptureFailure, toCaptureFailure, toInspectorError } from './capture-failure.ts';
 import { copyCapture, type HeldCapture, isInTime, takeCapture } from './held-capture.ts';
 import { toScenarioTarget } from './scenario-target.ts';
-import { type CaptureSessionOptions, frameKey, ScreenReader } from './screen-reader.ts';
+import { type CaptureSessionOptions, frameKey, type ScreenFrame, ScreenReader } from './screen-reader.ts';
 import { isUniqueOnScreen, lastingSelectorOf, type TargetStrategy } from './target-selector.ts';
 
 const longestCaptureMs = 15_000;
 const longestUseMs = 10_000;
 const mostTargets = 200;
 const longestRole = 120;
+
+/** Whether a capture is still good although its screen shows something else now, in the same window of the same app. */
+export type ChangeRule = (before: readonly UiElement[], now: readonly UiElement[]) => boolean;
 
 /** What an action on a capture works with. */
 export type CaptureUse = {
@@ -67,11 +72,11 @@ export class CaptureCollector {
     });
   }
 
-  /** Fails unless the screen still is the captured one. */
-  async assertCaptureCurrent(captureId: string): Promise<void> {
+  /** Fails unless the screen still is the captured one, or has only changed as the rule allows. */
+  async assertCaptureCurrent(captureId: string, allowsChange?: ChangeRule): Promise<void> {
     const current = this.#current;
     if (current?.capture.captureId !== captureId || this.#isBusy) throw new InspectorError('STALE_CAPTURE');
-    await this.#alone(() => this.#confirm(current, this.#limit(longestCaptureMs)));
+    await this.#alone(() => this.#confirm(current, this.#limit(longestCaptureMs), allowsChange));
   }
 
   /** Lists the elements that scenarios can name, each looked up on the device. */
@@ -122,11 +127,12 @@ export class CaptureCollector {
   async consumeCurrentCapture<Result>(
     captureId: string,
     action: (use: CaptureUse) => Promise<Result>,
+    allowsChange?: ChangeRule,
   ): Promise<Result> {
     return this.#use(captureId, async (current, signal) => {
       let hasActed = false;
       let lastSignal = signal;
-      const revalidate = () => this.#confirm(current, signal);
+      const revalidate = () => this.#confirm(current, signal, allowsChange);
       const act: CaptureUse['act'] = async (operation) => {
         if (hasActed) throw new InspectorError('STALE_CAPTURE');
         hasActed = true;
@@ -177,16 +183,32 @@ export class CaptureCollector {
   }
 
   /** Gives the capture up once the screen has changed: one that looks the same again may be another screen. */
-  async #confirm(current: HeldCapture, signal: AbortSignal): Promise<void> {
+  async #confirm(current: HeldCapture, signal: AbortSignal, allowsChange?: ChangeRule): Promise<void> {
     signal.throwIfAborted();
     this.#assertLive(current);
-    if (frameKey(await this.#screen.readFrame(signal)) !== current.key) {
+    const frame = await this.#screen.readFrame(signal);
+    const isGood =
+      frameKey(frame) === current.key ||
+      (allowsChange !== undefined && (await this.#isAllowed(current.capture, frame, allowsChange)));
+    if (!isGood) {
       this.invalidate();
       throw new InspectorError('STALE_CAPTURE');
     }
     await this.#screen.assertLease(signal);
     signal.throwIfAborted();
     this.#assertLive(current);
+  }
+
+  async #isAllowed(
+    { elements, width, height, originX, originY, orientation }: ScreenCapture,
+    { source, rect, orientation: orientationNow }: ScreenFrame,
+    allowsChange: ChangeRule,
+  ): Promise<boolean> {
+    const isSameWindow =
+      orientationNow === orientation && isDeepStrictEqual(rect, { x: originX, y: originY, width, height });
+    if (!isSameWindow) return false;
+    const { platform, allowSensitiveContent } = this.#options;
+    return allowsChange(elements, await parseUiHierarchy(source, platform, allowSensitiveContent));
   }
 }
 

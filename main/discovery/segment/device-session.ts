@@ -27,6 +27,7 @@ import {
   type StateHint,
 } from './action-guard.ts';
 import { fitScreenshot } from './fit-screenshot.ts';
+import { fitsChangedScreen } from './fits-changed-screen.ts';
 import { offerActions } from './offer-actions.ts';
 import { type ExploredApp, listCandidates, selectorFor } from './screen-candidates.ts';
 import { hashScreen, hashTarget } from './screen-hashes.ts';
@@ -129,10 +130,13 @@ export class DiscoveryDeviceSession {
 
   /** As `assertAction`, after a look at whether the device still shows that screen. */
   async prepareAction(command: ActionCommand, stateHint: StateHint): Promise<void> {
-    this.assertAction(command, stateHint);
+    const { action, targetKey } = this.#admit(command, stateHint);
     try {
-      await this.#collector.assertCaptureCurrent(command.observationRef);
+      await this.#collector.assertCaptureCurrent(command.observationRef, (before, now) =>
+        fitsChangedScreen(action, before, now),
+      );
     } catch (error) {
+      if (targetKey) this.#guard.missed(action, targetKey);
       throw toDiscoveryFailure(error);
     }
     this.assertAction(command, stateHint);
@@ -143,8 +147,10 @@ export class DiscoveryDeviceSession {
     const { observation, action, targetKey } = this.#admit(given, stateHint);
     try {
       this.#guard.begin(observation, action, targetKey);
-      await this.#collector.consumeCurrentCapture(observation.observationRef, (use) =>
-        this.#act(action, use),
+      await this.#collector.consumeCurrentCapture(
+        observation.observationRef,
+        (use) => this.#act(action, use),
+        (before, now) => fitsChangedScreen(action, before, now),
       );
     } catch (error) {
       this.#guard.unknown();
@@ -265,7 +271,7 @@ export class DiscoveryDeviceSession {
     const [live, ...others] = await driver.findElements(selector.strategy, selector.value, { signal });
     ensure(live !== undefined && others.length === 0 && live.visible, 'STALE_OBSERVATION');
     ensure(await driver.isElementEnabled(live.id, { signal }), 'STALE_OBSERVATION');
-    // On iOS the live text may be a state, such as "1" of a switch. The label was compared with the whole screen.
+    // On iOS the live text may be a state, such as "1" of a switch. The label was compared with the screen.
     const label = this.#options.platform === 'ios' ? element.text : live.text;
     ensure(!element.text || label === element.text, 'STALE_OBSERVATION');
     ensure(!label || !hasRiskyLabel(label), 'APP_BLOCKED');

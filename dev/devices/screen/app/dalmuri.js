@@ -45,6 +45,17 @@ function button(id, text, onTap, detail) {
   return made;
 }
 
+/** As in most lists of real apps, the words stand in elements of their own, and the row has no name. */
+function row(title, detail, onTap) {
+  const made = document.createElement('div');
+  Object.assign(made, { role: 'button', className: 'card', onclick: onTap });
+  made.append(
+    Object.assign(document.createElement('b'), { textContent: title }),
+    Object.assign(document.createElement('small'), { textContent: detail }),
+  );
+  return made;
+}
+
 const list = (id, ...entries) => find(id).replaceChildren(...entries);
 const write = (texts) => {
   for (const [id, text] of Object.entries(texts)) find(id).textContent = text;
@@ -71,7 +82,7 @@ function addNews(scrolled) {
   while (news.scrollHeight < scrolled + 3 * news.clientHeight) {
     const index = news.childElementCount;
     const title = `${headlines[index % headlines.length]} (${index + 1})`;
-    news.append(button(`news_${index}`, title, () => dalmuri.open('article', title), `${index + 1}일 전`));
+    news.append(row(title, `${index + 1}일 전`, () => dalmuri.open('article', title)));
   }
 }
 
@@ -143,9 +154,7 @@ Object.assign(fill, {
   cabins: () =>
     list(
       'cabin_list',
-      ...cabins.map(([name, text], index) =>
-        button(`cabin_${index}`, name, () => dalmuri.open('cabin', [name, text]), text),
-      ),
+      ...cabins.map(([name, text]) => row(name, text, () => dalmuri.open('cabin', [name, text]))),
     ),
   cabin: ([name, text]) => write({ cabin_name: name, cabin_text: text }),
 

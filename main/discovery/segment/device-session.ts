@@ -71,8 +71,8 @@ type CurrentObservation = ScreenState &
   };
 
 /**
- * Sees the explored app and acts in it: on exactly the element that was observed, and only while the screen is still the
- * observed one. After any doubt it does nothing more.
+ * Sees the explored app and acts in it: on exactly the element that was observed, and only while nothing has changed that
+ * matters for it. After any doubt it does nothing more.
  */
 export class DiscoveryDeviceSession {
   readonly #options: DeviceSessionOptions;

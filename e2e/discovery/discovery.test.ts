@@ -145,7 +145,9 @@ test('neither other apps nor payments nor a failing service lead a run astray', 
   const decisions = 'POST /api/mobile-automation/agents/discovery-runs/:runId/decisions';
   control.refuseExploration(decisions, 'AI_TIMEOUT', { times: 2 });
   await goOn('Return to a safe screen in the selected app', 'tonight');
+  // The AI is asked again only after pauses.
+  await vi.waitFor(() => expect(phone.taps).toContain('tonight_0'));
   await page.getByRole('dialog', { name: 'Exploration completed' }).waitFor();
-  expect(phone.taps).toEqual(expect.arrayContaining(['open_harbour_site', 'tonight_0']));
+  expect(phone.taps).toContain('open_harbour_site');
   expect(phone.taps.filter((id) => /^(?:pay|permission|site)/.test(id))).toEqual([]);
 });

@@ -50,6 +50,26 @@ test('an exploration starts again after a moment in which the disk was full', as
   expect(await finish()).toMatchObject({ outcome: 'COMPLETED' });
 });
 
+const resultSteps = ['asset-plan', 'asset-plan/progress', 'asset-batches', 'asset-plan/finalize'];
+const chunkSteps = ['asset-batches/:batchRef/apply', 'asset-plan/chunks/:batchRef/settle'];
+
+test('a service that is busy for a moment at every step costs no results', async () => {
+  const exploration = await explore();
+  const reading = 'GET /api/projects/:projectId/app-discovery/runs/:runId';
+  const routes = ['settle', 'cleanup', ...resultSteps, ...chunkSteps].map((step) => `${agentPath}/${step}`);
+  for (const route of [...routes, reading])
+    onTestFinished(site.control.refuseExploration(route, 'INTERNAL_ERROR', { times: 1 }));
+  expect(await exploration.finish()).toMatchObject({ outcome: 'COMPLETED', errorCode: null });
+});
+
+test('a model that stays away writes no test cases, but the designs are made', async () => {
+  const { finish, run } = await explore();
+  onTestFinished(site.control.refuseExploration(`${agentPath}/asset-batches`, 'AI_UNAVAILABLE'));
+  expect(await finish()).toMatchObject({ outcome: 'PARTIAL', errorCode: null });
+  const { completionReason } = site.control.records.discoveryRuns.find(run.runId) ?? {};
+  expect(completionReason).toBe('SCREENS_ONLY');
+});
+
 const refuse =
   (step: string, code: Parameters<typeof site.control.refuseExploration>[1], times?: number) => () =>
     site.control.refuseExploration(`${agentPath}/${step}`, code, times ? { times } : {});
@@ -151,7 +171,7 @@ test.each<Case>([
   ['the user signs out', signOut, 'CANCELLED', null],
   ['the user signs out during a write', signOutDuringWrite, 'CANCELLED', null],
   ['the computer is no agent any more', ({ registry }) => registry.disconnect(), 'CANCELLED', null],
-  ['the end is refused', refuse('settle', 'INTERNAL_ERROR'), null, 'INTERNAL_ERROR'],
+  ['the end is refused', refuse('settle', 'FORBIDDEN'), null, 'FORBIDDEN'],
 ])('when %s, run and phone end as they should', async (_, befall, outcome, errorCode) => {
   const exploration = await explore();
   const { serial, controller, run } = exploration;

@@ -1,7 +1,6 @@
 import type { DiscoveryRunSummary } from '../../shared/contracts/discovery/discovery-run.ts';
 import { joinSignals } from '../core/cancellation/cancellation.ts';
 import { diagnosticFetch } from '../core/diagnostics/diagnostic-fetch.ts';
-import { sendUntilAnswered } from '../core/http/send-again.ts';
 import type { DecodePicture } from '../core/picture.ts';
 import { isSameAccount, type LocalIdentity } from '../core/session/local-identity.ts';
 import { SessionStarts } from '../devices/sessions/session-starts.ts';
@@ -18,6 +17,7 @@ import { lendWhenFree } from './run/lend-when-free.ts';
 import type { PreviewTelemetry } from './run/preview-sink.ts';
 import type { AgentLender, RunHooks } from './run/run-hooks.ts';
 import { fenceOfRun, isSameFence } from './run/run-position.ts';
+import { sendPastBusy } from './run/send-past-busy.ts';
 import {
   RuntimeReservation,
   runIdentityFields,
@@ -67,7 +67,7 @@ export async function runDiscoverySession(
   const signal = joinSignals(options.signal, control.signal);
   try {
     ensure(isSameAccount(control.identity, options.nativeJournal.scope), 'FORBIDDEN');
-    const run = await sendUntilAnswered(signal, () => control.readRun(control.scope, signal));
+    const run = await sendPastBusy(signal, () => control.readRun(control.scope, signal));
     assertReserved(run, reservation, selection);
     const probes = createProbeTokenManager(userAccess, control, selection);
     const session = { userAccess, agentLender, reservation, selection, control, signal, probes };

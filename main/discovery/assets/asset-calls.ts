@@ -23,6 +23,7 @@ import {
 import { DISCOVERY_LIMITS } from '../../../shared/contracts/discovery/discovery-limits.ts';
 import type { DiscoveryRunRef } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import { ensure, parseOrFail, withCodes } from '../run/ensure.ts';
+import { sendPastBusy } from '../run/send-past-busy.ts';
 import { postToRun, type RunCaller } from '../service/post-to-run.ts';
 
 const planLimits = { timeoutMs: 30_000 };
@@ -131,8 +132,8 @@ export class AssetCalls {
   }
 
   #post<Schema extends z.ZodType>(path: string, body: object, schema: Schema, limits: typeof planLimits) {
-    return withCodes('INTERNAL_ERROR', () =>
-      postToRun(this.#caller, path, body, schema, this.#signal, limits),
+    return sendPastBusy(this.#signal, () =>
+      withCodes('INTERNAL_ERROR', () => postToRun(this.#caller, path, body, schema, this.#signal, limits)),
     );
   }
 }

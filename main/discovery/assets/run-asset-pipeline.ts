@@ -18,6 +18,7 @@ import { isFinalStatus } from '../../../shared/contracts/discovery/discovery-cod
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import type { AssetPlanRecord } from '../journals/asset-plan-journal.ts';
 import { ensure } from '../run/ensure.ts';
+import { isPassingRefusal } from '../run/passing-refusal.ts';
 import type { AssetCalls } from './asset-calls.ts';
 
 const longestWritingMs = 75_000;
@@ -55,17 +56,12 @@ export async function runAssetPipeline({
       return { status: 'SUCCEEDED', batch };
     };
     if (mode === 'SCREENS_ONLY') return asScreens();
-    const probeId = await getProbeId();
-    const written = await requestWritten(calls, {
-      ...fence,
-      requestRef,
-      batchRef,
-      screenRefs,
-      transitionRefs,
-      locale,
-      probeId,
-    });
-    const { status, batch, safeErrorCode: errorCode } = written;
+    const write = async (): Promise<Written> => {
+      const probeId = await getProbeId();
+      const parts = { requestRef, batchRef, screenRefs, transitionRefs };
+      return requestWritten(calls, { ...fence, ...parts, locale, probeId });
+    };
+    const { status, batch, safeErrorCode: errorCode } = await write().catch(asFailed);
     if (status === 'PROCESSING') throw new DiscoveryContractError('ACTION_UNKNOWN');
     if (status === 'SUCCEEDED') return { status, batch };
     return screensOnlyOnFailure ? asScreens() : { status, errorCode };
@@ -100,6 +96,14 @@ export async function runAssetPipeline({
     ensure(progress.allChunksSettled, 'VERSION_CONFLICT');
   }
   return calls.finalize({ commandRef: finishCommandRef, ...plan });
+}
+
+type Written = Pick<AssetBatchReceipt, 'status' | 'batch' | 'safeErrorCode'>;
+
+/** A model that stays away costs what it would have written, not what is made without it. */
+function asFailed(error: unknown): Written {
+  if (!(error instanceof DiscoveryContractError && isPassingRefusal(error))) throw error;
+  return { status: 'FAILED', batch: null, safeErrorCode: error.code };
 }
 
 /** A request whose connection broke is still worked on when it comes again. */

@@ -8,7 +8,7 @@ import type {
   DiscoveryRunRef,
 } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import { codeOf } from '../../core/diagnostics/request-log.ts';
-import { sendUntilAnswered } from '../../core/http/send-again.ts';
+import { sendPastBusy } from '../run/send-past-busy.ts';
 import type { DiscoveryRunControl } from '../service/discovery-run-control.ts';
 
 const mostRefusals = 3;
@@ -28,12 +28,12 @@ export async function cancelRun(
 ): Promise<CancelReply> {
   for (let refusals = 1; ; refusals += 1) {
     if (!stop.request) {
-      const { version } = await sendUntilAnswered(signal, () => control.readRun(run, signal));
+      const { version } = await sendPastBusy(signal, () => control.readRun(run, signal));
       stop.request = { ...stop.intent, expectedRunVersion: version };
     }
     const { request } = stop;
     try {
-      return await sendUntilAnswered(signal, () => control.submit(run, request, signal));
+      return await sendPastBusy(signal, () => control.submit(run, request, signal));
     } catch (error) {
       if (codeOf(error) !== 'VERSION_CONFLICT' || refusals === mostRefusals) throw error;
       stop.intent = { ...stop.intent, idempotencyKey: randomUUID() };

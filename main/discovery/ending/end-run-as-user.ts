@@ -2,9 +2,9 @@ import { randomUUID } from 'node:crypto';
 import { isFinalStatus } from '../../../shared/contracts/discovery/discovery-codes.ts';
 import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/discovery-run.ts';
 import type { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
-import { sendUntilAnswered } from '../../core/http/send-again.ts';
 import { ensure } from '../run/ensure.ts';
 import { fenceOfRun, isBehind } from '../run/run-position.ts';
+import { sendPastBusy } from '../run/send-past-busy.ts';
 import { finalizing, type SessionOutcome } from '../run/session-records.ts';
 import type { DiscoveryRunControl } from '../service/discovery-run-control.ts';
 import { cancelRun, type WantedStop } from './cancel-run.ts';
@@ -36,7 +36,7 @@ export async function endRunAsUser(
     if (settled.status === 'FINALIZING') return finalizing(settled.run);
     end = settled;
   }
-  await sendUntilAnswered(signal, () => calls.cleanup(end.fence, signal));
+  await sendPastBusy(signal, () => calls.cleanup(end.fence, signal));
   ensure(isFinalStatus(end.status), 'ACTION_UNKNOWN');
   return { outcome: end.status, cleanupConfirmed: true, errorCode: run.errorCode };
 }
@@ -47,7 +47,7 @@ async function stopWhereLeft(
   signal: AbortSignal,
 ): Promise<DiscoveryRunSummary> {
   const { scope } = control;
-  const run = await sendUntilAnswered(signal, () => control.readRun(scope, signal));
+  const run = await sendPastBusy(signal, () => control.readRun(scope, signal));
   const isExploring = ['PREPARING', 'EXPLORING', 'WAITING_USER'].includes(run.status);
   if (!isExploring) return run;
   // Only a write whose answer was lost can have moved it; anything else is the work of somebody who has taken it up.

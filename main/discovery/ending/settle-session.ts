@@ -6,9 +6,9 @@ import type {
 import { type DiscoveryRunRef, isSameRun } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/discovery-run.ts';
 import { agreesWithRun, type RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
-import { sendUntilAnswered } from '../../core/http/send-again.ts';
 import { ensure } from '../run/ensure.ts';
 import { currentFence, fenceOfRun, isSameFence } from '../run/run-position.ts';
+import { sendPastBusy } from '../run/send-past-busy.ts';
 import type { DiscoveryRunControl } from '../service/discovery-run-control.ts';
 import type { EndingCalls } from './ending-calls.ts';
 import { answersSettle } from './settle-run.ts';
@@ -36,13 +36,13 @@ export async function settleSession(
     sessionCleanupConfirmed: true,
     errorCode,
   } as const;
-  const receipt = await sendUntilAnswered(signal, () => calls.settle(command, signal));
+  const receipt = await sendPastBusy(signal, () => calls.settle(command, signal));
   ensure(answersSettle(receipt, command), 'PROTOCOL_UNSUPPORTED');
   ensure(agreesWithRun({ ...receipt, replayed: false }), 'VERSION_CONFLICT');
   const { status } = receipt;
   const settledFence = currentFence(receipt);
   if (status !== 'FINALIZING') return { status, fence: settledFence };
-  const run = await sendUntilAnswered(signal, () => control.readRun(scope, signal));
+  const run = await sendPastBusy(signal, () => control.readRun(scope, signal));
   const isSettled =
     run.isOwner &&
     isSameRun(run, scope) &&

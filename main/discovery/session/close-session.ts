@@ -8,7 +8,7 @@ import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/di
 import type { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
 import { timeLimit } from '../../core/cancellation/cancellation.ts';
 import { codeOf } from '../../core/diagnostics/request-log.ts';
-import { isUnanswered, sendUntilAnswered } from '../../core/http/send-again.ts';
+import { isUnanswered } from '../../core/http/send-again.ts';
 import type { OpenEnd } from '../ending/end-run-as-user.ts';
 import type { EndingCalls } from '../ending/ending-calls.ts';
 import { settleGivenUp } from '../ending/settle-given-up.ts';
@@ -16,6 +16,7 @@ import { settleSession } from '../ending/settle-session.ts';
 import type { StopSummary } from '../ending/stop-coordinator.ts';
 import { ensure } from '../run/ensure.ts';
 import { fenceOfRun, isBehind } from '../run/run-position.ts';
+import { sendPastBusy } from '../run/send-past-busy.ts';
 import { finalizing, type SessionOutcome } from '../run/session-records.ts';
 import type { DiscoveryRunControl } from '../service/discovery-run-control.ts';
 import type { RunLeaseKeeper } from './run-lease-keeper.ts';
@@ -81,7 +82,7 @@ export async function closeSession(
       return finalizing(settled.run);
     }
     const limit = timeLimit(stepLimitMs);
-    await sendUntilAnswered(limit, () => calls.cleanup(settled.fence, limit));
+    await sendPastBusy(limit, () => calls.cleanup(settled.fence, limit));
     return { ...finalEnd(end, settled.status), cleanupConfirmed: true };
   } catch (error) {
     // What failed can only be told by the agent, which the device's next user may need.
@@ -99,7 +100,7 @@ async function readRun(
   control: EndedSession['control'],
 ): Promise<DiscoveryRunSummary | undefined> {
   const limit = timeLimit(stepLimitMs);
-  return sendUntilAnswered(limit, () => control.readRun(scope, limit)).catch(() => undefined);
+  return sendPastBusy(limit, () => control.readRun(scope, limit)).catch(() => undefined);
 }
 
 const unconfirmed = (errorCode: DiscoveryErrorCode): SessionOutcome => ({

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { ObservationReceipt } from '../../../shared/contracts/discovery/exploring/discovery-observation.ts';
+import { inServiceTime } from '../../../shared/contracts/service-time.ts';
 import { ensure } from '../run/ensure.ts';
 import type { PreviewSink } from '../run/preview-sink.ts';
 import { type ExplorationSelection, greatestSequence } from '../run/session-records.ts';
@@ -102,8 +103,8 @@ function describeObservation({
   return {
     ...observation,
     screenRef: `screen_${observation.fingerprint}`,
-    capturedAt: new Date(capturedAt).toISOString(),
-    expiresAt: new Date(expiresAt).toISOString(),
+    capturedAt: new Date(inServiceTime(capturedAt)).toISOString(),
+    expiresAt: new Date(inServiceTime(expiresAt)).toISOString(),
     safeSummary: '',
   };
 }

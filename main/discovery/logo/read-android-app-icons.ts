@@ -1,10 +1,11 @@
 import { mkdtempDisposable, readFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { parse } from 'node:path/posix';
 import { HelperDeviceId } from '../../../shared/contracts/devices/android-helpers.ts';
 import { AndroidPackage } from '../../../shared/contracts/mobile-runs/execution-targets.ts';
 import { apkNameOf, parsePmPathOutput, pmPathBytes } from '../../devices/android/parse-apk-output.ts';
-import { readZip } from '../../devices/tools/read-zip.ts';
+import { readZip, type ZipEntry } from '../../devices/tools/read-zip.ts';
 import { findBuildTool, resolveAdbPath } from '../../devices/tools/resolve-sdk-tool.ts';
 import { runToolText } from '../../devices/tools/run-device-command.ts';
 import { saveToolOutput } from '../../devices/tools/save-tool-output.ts';
@@ -39,8 +40,10 @@ export async function* readAndroidAppIcons(
   const badging = await runToolText(aapt, ['dump', 'badging', apk], { timeoutMs: 4000, signal });
   if (!badging.includes(`package: name='${packageName}'`)) return;
   const entries = readZip(await readFile(apk, { signal }));
-  for (const path of listIcons(badging)) {
-    const entry = entries.find(({ name }) => name === path);
+  const named = listIcons(badging);
+  const pictures = named.filter((path) => /\.(?:png|webp|jpe?g)$/i.test(path));
+  const found = pictures.slice(0, mostCandidates).map((path) => entries.find(({ name }) => name === path));
+  for (const entry of [...found, ...findPictures(named, entries)]) {
     if (entry && entry.size <= largestIconFile) yield await entry.read();
   }
 }
@@ -50,6 +53,19 @@ function listIcons(badging: string): string[] {
     .sort(([, one], [, other]) => Number(other) - Number(one))
     .map(([, , path = '']) => path);
   const [, main = ''] = /^application:.* icon='([^']*)'/m.exec(badging) ?? [];
-  const pictures = [...byDensity, main].filter((path) => /\.(?:png|webp|jpe?g)$/i.test(path));
-  return [...new Set(pictures.slice(0, mostCandidates))];
+  return [...new Set([...byDensity, main])];
+}
+
+/**
+ * Newer apps name an icon that is drawn from layers, and bring pictures of the same name for older phones. The largest
+ * comes first; no other kind than PNG can be decoded here.
+ */
+function findPictures(icons: readonly string[], entries: readonly ZipEntry[]): ZipEntry[] {
+  const drawn = icons.filter((path) => path.endsWith('.xml')).map((path) => parse(path).name);
+  const isPicture = ({ name }: ZipEntry) =>
+    /^res\/(?:mipmap|drawable)[^/]*\/[^/]+\.png$/.test(name) && drawn.includes(parse(name).name);
+  return entries
+    .filter(isPicture)
+    .sort((one, other) => other.size - one.size)
+    .slice(0, mostCandidates);
 }

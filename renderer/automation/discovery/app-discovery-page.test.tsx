@@ -54,14 +54,14 @@ beforeEach(() => {
   readRun.mockReturnValue(run);
 });
 
-function openPage() {
+function openPage({ owner = 'u1' } = {}) {
   const route = 'GET /api/projects/p1';
   serve(
     {
       [route]: () => ({
         id: 'p1',
         title: 'Tickets',
-        userId: 'u1',
+        userId: owner,
         status: 'ACTIVE',
         androidPackage: 'example.app',
       }),
@@ -164,6 +164,23 @@ test('the end of a run is told once, and its failure too', async () => {
   openPage();
   await screen.findByText(text('discoveryError.message'));
   expect(screen.queryByText(notice)).toBeNull();
+});
+
+test('a service that was silent during a run is not told of once the run has ended well', async () => {
+  reach({ phase: 'RUNNING' });
+  readRun.mockReturnValue(lost);
+  openPage();
+  await screen.findByText(text('appDiscovery.ui.offline'));
+  reach({ phase: 'FINISHED', cleanupConfirmed: true, outcome: 'COMPLETED' });
+  await screen.findByText(text('appDiscovery.results.empty'));
+  expect(screen.queryByText(text('appDiscovery.ui.offline'))).toBeNull();
+});
+
+test('whoever may only read learns that, and nothing about devices', async () => {
+  reach({ ...idleDiscoveryState, runId: null });
+  openPage({ owner: 'u2' });
+  await screen.findByText(text('appDiscovery.ui.readOnly'));
+  expect(screen.queryByText(text('appDiscovery.ui.noDevice'))).toBeNull();
 });
 
 test('whoever has test runs taken on this computer learns so, and ends that before anything is explored', async () => {

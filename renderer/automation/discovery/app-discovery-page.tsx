@@ -95,7 +95,8 @@ function PageBody({ projectId, isActive, page }: PartProps) {
       availability={page.availability.data}
       value={page.deviceValue}
       onChange={page.setDeviceValue}
-      lacksPrerequisite={permission.rights !== undefined && (isRefused || targets.platforms.length === 0)}
+      isReadOnly={isRefused}
+      lacksPrerequisite={permission.rights !== undefined && targets.platforms.length === 0}
       isBlocked={!page.canWrite || !worker.state.isSuccess}
       isStarting={starting.isStarting}
       onStart={starting.begin}

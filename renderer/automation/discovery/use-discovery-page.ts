@@ -62,7 +62,9 @@ export function useDiscoveryPage({ projectId, isActive }: DiscoveryPageProps) {
   const choice = targets.choose(deviceValue);
 
   const idleReadings = isFree ? [targets.known, targets.connection] : [];
-  const readings = [worker.state, availability, ...idleReadings, run, project, members];
+  // A run that is over is not read any more, and a last failure to do so would stand for ever.
+  const runReadings = isLive ? [run] : [];
+  const readings = [worker.state, availability, ...idleReadings, ...runReadings, project, members];
   const standing = useDiscoveryFailure(state, readings);
   const failure = useFailureDialog({ standing: standing.error, standingKey: standing.key, isShown });
   const retrying = useReload(async () => {

@@ -22,7 +22,9 @@ type Props = {
   /** The value of the device field. */
   value: string | null;
   onChange: (value: string | null) => void;
-  /** The user has no right to start, or the project has no app to explore. */
+  /** The user has no right to start an exploration. */
+  isReadOnly: boolean;
+  /** The project has no app to explore. */
   lacksPrerequisite: boolean;
   /** No exploration can be started at the moment. */
   isBlocked: boolean;
@@ -64,8 +66,10 @@ export function DiscoveryStartForm({ targets, availability, value, isStarting, .
       onSubmit={submit}
       className="vostrel-app-discovery-panel__fields"
     >
-      {props.lacksPrerequisite && (
-        <DiscoveryNotice tone="warning">{t('appDiscovery.ui.prerequisite')}</DiscoveryNotice>
+      {(props.isReadOnly || props.lacksPrerequisite) && (
+        <DiscoveryNotice tone="warning">
+          {t(`appDiscovery.ui.${props.isReadOnly ? 'readOnly' : 'prerequisite'}`)}
+        </DiscoveryNotice>
       )}
       <DesktopDeviceSelect
         contextKey={JSON.stringify(platforms)}
@@ -83,7 +87,7 @@ export function DiscoveryStartForm({ targets, availability, value, isStarting, .
         disabled={!isIdle || platforms.length === 0}
         error={isMissing && !choice && t('appDiscovery.ui.required')}
       />
-      {lacksDevice && platforms.length > 0 && (
+      {lacksDevice && platforms.length > 0 && !props.isReadOnly && (
         <Text size="sm" className="vostrel-app-discovery-panel__form-help">
           {t('appDiscovery.ui.noDevice')}
         </Text>

@@ -8,8 +8,8 @@
  * 5. After the exploration the session ends, and the service learns that the device is free (`ending/`).
  * 6. The AI makes the results, for which no device is needed (`assets/`). Then the run's journals are removed.
  * The journals survive a crash (`journals/`). They tell which run it was, whether its session may still be on the
- * device, and which action was under way. The next launch shows the run as `RECOVERY_REQUIRED`, and the user lets it go
- * on or cancels it (`recovery/`). It never goes on while the old session may still be there.
+ * device, and which action was under way. The next launch shows the run as `RECOVERY_REQUIRED`, and beginning a new one
+ * cancels it (`recovery/`). It could also go on, once the old session is gone, but no screen offers that yet.
  */
 
 import type { DeviceUse } from '../core/activity/device-use.ts';

@@ -23,6 +23,8 @@ test('explores the whole app without a hand at the phone, and leaves designs and
   expect(records.testCases.where({}).count()).toBeGreaterThan(testCases);
   expect(phone.taps.length).toBeGreaterThan(20);
   expect(phone.taps.filter((id) => risky.includes(id))).toEqual([]);
+  // It leads to a screen that the app protects.
+  expect(phone.taps.filter((id) => id === 'open_member_card')).toHaveLength(1);
 });
 
 /** The simulator of an iPhone on this computer. */
@@ -74,6 +76,20 @@ test('leaves a phone alone that another program drives, and says so', async () =
   const end = { phase: 'FINISHED', outcome: 'FAILED', errorCode: 'APPIUM_UNAVAILABLE' };
   expect(await reach('FINISHED', 'RECOVERY_REQUIRED')).toMatchObject(end);
   expect(phone.isAutomated).toBe(true);
+});
+
+test('tells of screens by the clock of the service, as that of this computer may be wrong', async () => {
+  const fastMs = 11 * 60_000;
+  site.control.advance(-fastMs);
+  onTestFinished(() => site.control.advance(fastMs));
+  site.control.explorer.screenLimit = 2;
+  const { openEngine } = await site.openComputer();
+  const { start, finish } = openEngine();
+  const { runId } = await start();
+  await finish();
+  const [screen] = site.control.records.observedScreens.where({ runId: runId ?? '' }).all();
+  const ageMs = Date.now() - fastMs - Date.parse(screen?.capturedAt ?? '');
+  expect(Math.abs(ageMs)).toBeLessThan(fastMs / 2);
 });
 
 test('shows the phone also while the AI thinks', async () => {

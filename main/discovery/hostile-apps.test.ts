@@ -41,6 +41,26 @@ test.each([
   expect(after.map(({ element }) => element)).not.toContain('open_harbour_site');
 });
 
+test('a screen that its app protects is private, and who skips it goes on elsewhere', async () => {
+  const { reach, answer, phone, run } = await site.exploreFrom(showing('more', 'points'));
+  const { question } = await reach('WAITING_USER');
+  expect(question?.promptKey).toBe('appDiscovery.wait.privacy');
+  await answer(run, question?.interactionRef ?? '', 'SKIP');
+  const end = await reach('FINISHED', 'WAITING_USER');
+  expect(end).toMatchObject({ outcome: 'COMPLETED', errorCode: null });
+  expect(phone.taps.filter((id) => id === 'open_member_card')).toHaveLength(1);
+});
+
+test('an app that protects all its screens is not asked about for ever', async () => {
+  const { reach, answer, phone, run } = await site.exploreFrom(showing('member_card'));
+  phone.behave({ getScreenshot: { error: 'unable to capture screen' } });
+  for (let skips = 0; skips < 2; skips += 1) {
+    const { question } = await reach('WAITING_USER');
+    await answer(run, question?.interactionRef ?? '', 'SKIP');
+  }
+  await reach('FINISHED');
+});
+
 const secret = 'Moon-over-Busan-7';
 const signedIn = { isSignedIn: true, mayLocate: null, hasTrip: true, alerts: [] };
 test.each<[string, Partial<PhoneState>, opened: string, untouched: string]>([

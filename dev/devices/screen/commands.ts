@@ -15,7 +15,14 @@ const elementKey = 'element-6066-11e4-a52e-4f735466cecf';
 
 export const screenCommands = {
   getPageSource: (app: AppPage) => app.source(),
-  getScreenshot: (app: AppPage) => app.screenshot(),
+  getScreenshot: async (app: AppPage) => {
+    const { isOpen, trail } = await app.readState();
+    const isProtected = isOpen && trail.at(-1)?.screen === 'member_card';
+    // Only Android refuses the picture.
+    if (isProtected && app.app.platform === 'android')
+      throw new ServerRefusal(500, 'unable to capture screen');
+    return app.screenshot();
+  },
   getWindowRect: (app: AppPage) => app.windowRect(),
   getOrientation: () => 'PORTRAIT',
   getCurrentPackage: (app: AppPage) => app.readFront(),

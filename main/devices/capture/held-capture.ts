@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { ScreenCapture } from '../../../shared/contracts/devices/screen-capture.ts';
 import { InspectorError } from '../hierarchy/inspector-error.ts';
 import { parseUiHierarchy } from '../hierarchy/parse-ui-hierarchy.ts';
+import { AppiumCommandError } from '../webdriver/appium-command-error.ts';
 import { frameKey, type ScreenReader } from './screen-reader.ts';
 import { validateCapturePng } from './validate-capture-png.ts';
 
@@ -24,7 +25,11 @@ export async function takeCapture(screen: ScreenReader, signal: AbortSignal): Pr
   screen.stage = 'source-parse';
   const elements = await parseUiHierarchy(frame.source, platform, allowSensitiveContent);
   screen.stage = 'screenshot';
-  const screenshotBase64 = await driver.takeScreenshot({ signal });
+  const screenshotBase64 = await driver.takeScreenshot({ signal }).catch(async (cause) => {
+    throw (await isProtected(screen, cause, signal))
+      ? new InspectorError('SENSITIVE_SCREEN', { cause })
+      : cause;
+  });
   screen.stage = 'png-validation';
   const screenshot = validateCapturePng(screenshotBase64);
   const key = frameKey(await screen.readFrame(signal));
@@ -50,6 +55,16 @@ export async function takeCapture(screen: ScreenReader, signal: AbortSignal): Pr
     elements,
   };
   return { capture, key, monotonicExpiresAt: performance.now() + validMs };
+}
+
+/**
+ * Whether an explored app protects its screen: Android then refuses its picture, but still tells what is on it. A device
+ * that is gone tells nothing.
+ */
+async function isProtected(screen: ScreenReader, refusal: unknown, signal: AbortSignal): Promise<boolean> {
+  if (!(screen.options.allowSensitiveContent && refusal instanceof AppiumCommandError)) return false;
+  const readsOn = await screen.readFrame(signal).catch(() => undefined);
+  return readsOn !== undefined;
 }
 
 /** Checks two clocks, as the computer's own can be set back. */

@@ -29,8 +29,8 @@ export type CheckpointLoopOptions = {
   explore: () => Promise<SegmentResult>;
   captureWaitingScreen: () => Promise<ReviewFrame | undefined>;
   userInput: LocalInputHelper;
-  /** Answers whether the explored app is in front then. */
-  returnToApp: () => Promise<boolean>;
+  /** Answers whether exploring can go on, after a screen that could not be explored or a question of the AI. */
+  returnToApp: (isScreenBlocked: boolean) => Promise<boolean>;
   onWaiting: OnWaiting;
   submitAnswer: DiscoveryRunControl['submitAnswer'];
   /** Prepares the run to go on after an answer. */
@@ -185,7 +185,7 @@ export class CheckpointLoop {
       if (goesOn) {
         this.#isDeviceMissing = !(await this.#reachDevice());
         const isSkipped = resolution.action === 'SKIP' && !this.#isDeviceMissing;
-        this.#isStranded = isSkipped && !(await returnToApp());
+        this.#isStranded = isSkipped && !(await returnToApp(isScreenBlocked(source)));
         if (typed.inputs) this.#inputResult = await this.#type(typed.inputs);
       }
       return resolution;
@@ -247,6 +247,9 @@ const localBlock = (code: (typeof blocks)[number]): Stop => ({
   kind: 'QUESTION',
   source: { source: 'LOCAL_BLOCK', code },
 });
+
+const isScreenBlocked = (source: QuestionSource) =>
+  source.source === 'LOCAL_BLOCK' && ['PRIVACY_BLOCKED', 'APP_BLOCKED'].includes(source.code);
 
 function mayBeTyped(source: QuestionSource, decision: DecisionReceipt['decision'] | undefined): boolean {
   if (source.source === 'LOCAL_BLOCK') return source.code === 'PRIVACY_BLOCKED';

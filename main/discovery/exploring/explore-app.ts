@@ -83,7 +83,7 @@ export function exploreApp(context: RuntimeContext, options: ExploreOptions): Pr
       const owner = { serverUrl, userId, projectId, runId, executionEpoch: context.fence().executionEpoch };
       return captureReviewFrame({ driver, appId, beforeCommand, signal }, telemetry, owner);
     },
-    returnToApp: () => returnToApp(context, appId, waysOut),
+    returnToApp: (isScreenBlocked) => returnToApp(context, appId, waysOut, isScreenBlocked),
     onWaiting: options.onWaiting,
     submitAnswer: options.submitAnswer,
     afterAnswer: options.probes.resume,

@@ -8,12 +8,13 @@ const pauseMs = 500;
 
 /**
  * Brings the explored app to the front if another one is there. It is started, as no key may be pressed in another app.
- * Returns whether it is in front now.
+ * If the app itself shows what can't be explored, it begins anew. Returns whether exploring can go on.
  */
 export async function returnToApp(
   { driver, signal, beforeCommand, restartApp }: RuntimeContext,
   appId: string,
   waysOut: WaysOut,
+  isScreenBlocked: boolean,
 ): Promise<boolean> {
   const isInFront = async () => {
     await beforeCommand('PREPARING');
@@ -28,8 +29,14 @@ export async function returnToApp(
     return true;
   };
   try {
-    if (await isInFront()) return true;
+    const wasInFront = await isInFront();
+    if (wasInFront && !isScreenBlocked) return true;
     waysOut.refuseLast();
+    if (wasInFront) {
+      if (!waysOut.mayBeginAnew()) return false;
+      await restartApp();
+      return await hasStarted();
+    }
     await driver.activateApp(appId, { signal });
     if (await hasStarted()) return true;
     // A question of the system stays above the app until that begins anew.

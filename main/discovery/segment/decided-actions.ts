@@ -1,3 +1,4 @@
+import type { DiscoveryErrorCode } from '../../../shared/contracts/discovery/discovery-codes.ts';
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import { receiptToActionCommand } from '../../../shared/contracts/discovery/exploring/action-command-text.ts';
 import type {
@@ -127,7 +128,9 @@ export class DecidedActions {
         await this.#tell({ ...report, ...outcome }, timeLimit(unknownReportMs)).catch(() => {});
       }
       // A run at its limit ends with what it has seen, whatever its last action has done.
-      ensure(!isOverTime() && !isAtLimit(error), 'QUOTA_EXCEEDED');
+      ensure(!isOverTime() && !isCausedBy(error, 'QUOTA_EXCEEDED'), 'QUOTA_EXCEEDED');
+      // The action has led to a screen that the app protects.
+      ensure(!isCausedBy(error, 'PRIVACY_BLOCKED'), 'PRIVACY_BLOCKED');
       throw error;
     }
     ensure(done.observation !== undefined, 'INTERNAL_ERROR');
@@ -145,7 +148,7 @@ export class DecidedActions {
   }
 }
 
-const isAtLimit = (error: unknown) =>
+const isCausedBy = (error: unknown, code: DiscoveryErrorCode) =>
   error instanceof DiscoveryContractError &&
   error.cause instanceof DiscoveryContractError &&
-  error.cause.code === 'QUOTA_EXCEEDED';
+  error.cause.code === code;

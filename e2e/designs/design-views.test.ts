@@ -73,7 +73,7 @@ test('a filter brings its designs into view, follows its tag, and leaves all oth
   await expect.poll(places).toEqual(before);
 });
 
-test('what has come since the workspace was last seen is in sight when it opens, and all designs can be', async () => {
+test('what has come since the workspace was last used is in sight whenever it opens, and all designs can be', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { count } = await openCanvas(page);
   const before = await count();
@@ -86,16 +86,25 @@ test('what has come since the workspace was last seen is in sight when it opens,
     const place = { canvasX: index * 400, canvasY: 4000, nodeSize: null };
     designPlaces.add({ id, projectId, designId: id, ...place });
   }
-  await page.reload();
+  // A mere look changes nothing.
+  for (const _ of Array(2)) {
+    await page.reload();
+    await expect.poll((await openCanvas(page)).seen).toEqual(titles);
+  }
   const { seen } = await openCanvas(page);
-  await expect.poll(seen).toEqual(titles);
+  const [last] = designPlaces.where({ projectId }).all().slice(-1);
+  if (last) designPlaces.change(last, { canvasX: 60_000 });
+  await page.reload();
+  await openCanvas(page);
   await shellOf(page).button('Show all').click();
   await expect.poll(async () => (await seen()).length).toBe(before + titles.length);
 
-  // However small the designs are, the selected one can be told from the others.
-  await page.locator('.vostrel-design-node__frame[title=Deck]').press('Enter');
+  // However small a design is, its mark hides none of the others.
+  const deck = page.locator('.vostrel-design-node__frame[title=Deck]');
+  await deck.press('Enter');
+  const widthOf = async (place: typeof deck) => (await place.boundingBox())?.width ?? Number.NaN;
   const mark = page.locator('.vostrel-design-node__mark');
-  expect((await mark.boundingBox())?.width).toBeCloseTo(28, 0);
+  expect(await widthOf(mark)).toBeLessThanOrEqual(await widthOf(deck));
 });
 
 test('designs that lie too far apart for one view leave none empty', async () => {

@@ -40,6 +40,8 @@ import { fitViewOptions, viewOfMiddle } from './whole-view.ts';
 const nodeTypes = { designNode: DesignNode };
 const edgeTypes = { buttonEdge: DesignConnectionEdge };
 const drawnWholeUpTo = 100;
+/** From here on out nobody can read a title. */
+const farZoom = 0.1;
 const noEdges: DesignEdge[] = [];
 
 type LeftView = { viewport?: Viewport; wasWhole: boolean; choice?: string };
@@ -69,6 +71,7 @@ export function DesignCanvas(props: DesignCanvasProps) {
     const value = String(zoom);
     const style = root.current?.style;
     if (style?.getPropertyValue('--design-zoom') !== value) style?.setProperty('--design-zoom', value);
+    root.current?.toggleAttribute('data-far', zoom < farZoom);
   }, []);
   useOnViewportChange({ onChange: followZoom, onEnd: followZoom });
   useLayoutEffect(() => {

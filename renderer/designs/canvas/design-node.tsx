@@ -79,7 +79,7 @@ export const DesignNode = memo(function DesignNode({ id, data, selected }: NodeP
       </button>
       {selected && (
         <span className="vostrel-design-node__mark">
-          <IconCheck size={18} stroke={3} aria-hidden />
+          <IconCheck size="64%" stroke={3} aria-hidden />
         </span>
       )}
       <div

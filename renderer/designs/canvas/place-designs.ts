@@ -8,13 +8,13 @@ const tallAspect = 9 / 20;
 
 type Box = XYPosition & ReturnType<typeof designNodeSize>;
 
-const boxOf = (design: Design, place: XYPosition): Box => ({
+export const boxOf = (design: Design, place: XYPosition): Box => ({
   ...place,
   ...designNodeSize(design, imageAspect(design.imageUrl, tallAspect)),
 });
 
 /** Whether two boxes lie on one another or closer than designs in a row do. */
-const areClose = (a: Box, b: Box) =>
+export const areClose = (a: Box, b: Box) =>
   a.x < b.x + b.width + PLACEMENT_GAP &&
   b.x < a.x + a.width + PLACEMENT_GAP &&
   a.y < b.y + b.height &&

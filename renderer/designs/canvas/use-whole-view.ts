@@ -1,8 +1,8 @@
 import type { ReactFlowInstance, XYPosition } from '@xyflow/react';
-import { type RefObject, useCallback, useEffect, useRef, useState } from 'react';
+import { type RefObject, useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { Design } from '../../core/data/designs/design-records.ts';
 import { useNewDesigns } from './use-new-designs.ts';
-import { farthestZoom, fitViewOptions, nodesIn, viewOf } from './whole-view.ts';
+import { farthestZoomFor, fitViewOptions, nodesIn, viewOf } from './whole-view.ts';
 
 type Options = {
   designs: readonly Design[];
@@ -26,7 +26,7 @@ const openingMs = 1000;
 /**
  * Shows all nodes until somebody touches the canvas or a colleague rearranges it, and again once the user has chosen
  * others; in between only the middle of the view is kept when the window changes its size. A canvas that is opened
- * shows what has come since it was last seen, if not all can be seen.
+ * shows what has come since it was last touched, if not all can be seen.
  */
 export function useWholeView(
   canvas: RefObject<HTMLElement | null>,
@@ -36,7 +36,7 @@ export function useWholeView(
   const { getNodes, getNodesBounds, getViewport, setViewport } = flow;
   const [minZoom, setMinZoom] = useState(Math.min(fitViewOptions.minZoom, leftZoom));
   const [isShown, setIsShown] = useState(true);
-  const newIds = useNewDesigns(designs, { isShown, isRemembered: choice !== undefined });
+  const { newIds, markSeen } = useNewDesigns(designs, { isShown, isRemembered: choice !== undefined });
   const isWhole = useRef(isWholeAtFirst);
   const prefersNew = useRef(true);
   const isOpening = useRef(true);
@@ -87,13 +87,15 @@ export function useWholeView(
     return () => clearTimeout(settled);
   }, [nodes, choice, firstChoice, isShown, isReading, show]);
 
+  const touch = useEffectEvent(() => {
+    isWhole.current = false;
+    prefersNew.current = false;
+    markSeen();
+  });
   useEffect(() => {
     const { current } = canvas;
     if (!current) return;
-    const touch = () => {
-      isWhole.current = false;
-      prefersNew.current = false;
-    };
+    const noteTouch = () => touch();
     let [width, height] = [0, 0];
     const observer = new ResizeObserver(() => {
       const { clientWidth, clientHeight } = current;
@@ -109,10 +111,10 @@ export function useWholeView(
       [width, height] = [clientWidth, clientHeight];
     });
     observer.observe(current);
-    for (const event of touches) current.addEventListener(event, touch, { capture: true, passive: true });
+    for (const event of touches) current.addEventListener(event, noteTouch, { capture: true, passive: true });
     return () => {
       observer.disconnect();
-      for (const event of touches) current.removeEventListener(event, touch, { capture: true });
+      for (const event of touches) current.removeEventListener(event, noteTouch, { capture: true });
     };
   }, [canvas, getViewport, setViewport, show]);
 
@@ -120,7 +122,7 @@ export function useWholeView(
     isWhole.current = true;
     prefersNew.current = false;
     // Who asks for all designs gets them, however small they are then.
-    leastZoom.current = farthestZoom;
+    leastZoom.current = farthestZoomFor(designs.length);
     show();
   };
   return { isWhole, minZoom, showWhole };

@@ -7,8 +7,11 @@ export const fitViewOptions = {
   padding: { top: '56px', x: '32px', bottom: '32px' },
 } as const;
 
-/** Further out than a user zooms, where designs are still more than dots. */
-export const farthestZoom = 0.05;
+/**
+ * Further out than a user zooms: far enough for this many designs in a single row, as those without a place stand, but
+ * not for one that lies so far away that nothing could be seen any more.
+ */
+export const farthestZoomFor = (count: number) => Math.min(0.005, 0.5 / count);
 
 type Flow = Pick<ReactFlowInstance, 'getNodesBounds'>;
 export type CanvasSize = { width: number; height: number };

@@ -1,6 +1,7 @@
 import { ActionIcon, Button, Text, Title } from '@mantine/core';
 import { IconArrowsDiagonal, IconX } from '@tabler/icons-react';
 import { useRef } from 'react';
+import { flushSync } from 'react-dom';
 import { useClosingKey } from '../../core/controls/pages/use-closing-key.ts';
 import { useLeaveForms } from '../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -25,8 +26,9 @@ export function RunnerTestCaseSidePanel({ testCaseTitle, onClose, onOpenPage, ..
   const returnFocus = usePanelFocus(panel, detail.testCaseId);
   const close = () =>
     leaveForms(() => {
+      // The list can't take the focus while the panel lies over it.
+      flushSync(onClose);
       returnFocus();
-      onClose();
     });
   useClosingKey(true, close, panel);
 
@@ -57,7 +59,7 @@ export function RunnerTestCaseSidePanel({ testCaseTitle, onClose, onOpenPage, ..
         </ActionIcon>
       </header>
       <div className={`${block}__hint`}>
-        <Text size="xs" c="dimmed">
+        <Text size="xs" c="dimmed" className={`${block}__beside-list`}>
           {t('testRunners.detailPanelDescription')}
         </Text>
         <Button

@@ -5,7 +5,7 @@ const firstStep = '.vostrel-test-record__step-status input:not(:disabled)';
 
 /**
  * Moves the focus to the first step when the panel was opened by keyboard. The answer gives it back to what it was
- * opened from.
+ * opened from, once the panel is closed.
  */
 export function usePanelFocus(panel: RefObject<HTMLElement | null>, testCaseId: string): () => void {
   const cameFrom = useRef<Element>(null);
@@ -33,7 +33,7 @@ export function usePanelFocus(panel: RefObject<HTMLElement | null>, testCaseId: 
   return () => {
     const opener = cameFrom.current;
     if (!(opener instanceof HTMLElement)) return;
-    if (panel.current?.contains(document.activeElement)) opener.focus();
+    if (isFocusLost()) opener.focus();
     // A question about a half-written memo covers the page until it closes, which it does next.
     else setTimeout(() => isFocusLost() && opener.focus());
   };

@@ -37,6 +37,6 @@ test('test cases are listed elsewhere as they stand in the tree', () => {
   expect(listed.map(({ id }) => id).join(' ')).toBe('t1 t2 t3 t5 t6 t4');
 });
 
-test('the navigation leaves out what no top-level section leads to', () => {
-  expect(draw(buildSidebarTree(sections, testCases))).toBe('a(b(t1) t2) c(t3) t4');
+test('the navigation has the order of the tree, without what no top-level section leads to', () => {
+  expect(draw(buildSidebarTree(sections, testCases.toReversed()))).toBe('a(b(t1) t2) c(t3) t4');
 });

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { pixel } from '../../dev/devices/sample-phones.ts';
 import { shellOf } from '../desktop/shell.fixture.ts';
 import { allowWork } from '../devices/device-work.fixture.ts';
+import { returnLater } from '../harness/return-later.ts';
 import { startApplication } from '../harness/start-application.ts';
 import { openTree } from '../testcases/testcase-tree.fixture.ts';
 import { openRunPanel } from './mobile-run.fixture.ts';
@@ -65,6 +66,22 @@ test('a run that fails before its first step says why', async () => {
   await allowWork(page, () => button('Queue device run').click());
   await run.getByText('The app is not installed on the device, so no step was run.').waitFor();
   await run.getByText('Blocked').first().waitFor();
+});
+
+test('a scenario that leaves out a step leads to its editor', async () => {
+  const { page, service, button } = await openRunPanel('A night from Seoul begins with the train to Busan');
+  const { scenarioVersions } = service.control.records;
+  for (const version of scenarioVersions.where({}).all()) {
+    const { definition } = version;
+    const steps = definition.steps.filter(({ tcStepId }) => tcStepId !== definition.steps.at(-1)?.tcStepId);
+    scenarioVersions.change(version, { definition: { ...definition, steps } });
+  }
+  await returnLater(page);
+  await page.getByText('Automation commands do not map to all').waitFor();
+  await button('Open scenario editor').click();
+  await page.getByText('Choose an app to add actions.').waitFor();
+  await button('Load version').click();
+  await page.getByText(/^Automation actions: [1-9]/).waitFor();
 });
 
 test('a test case runs for its record as soon as that is chosen, and what the service lacks shows offline', async () => {

@@ -60,6 +60,7 @@ export function DesktopRunPanel(props: RunPanelProps) {
           onTargetChange={panel.setTarget}
           refusal={panel.queueRefusal}
           submitted={work.submitted}
+          onOpenScenario={props.onOpenScenario}
           onQueue={() => void panel.orders.queue()}
         />
         <FollowedRun isActive={isActive} panel={panel} />

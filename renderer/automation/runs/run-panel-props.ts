@@ -10,6 +10,8 @@ export type RunPanelProps = {
   initialTarget?: PreparedRun;
   preferredDeviceKey?: string;
   onDeviceSelected: (deviceKey: string) => void;
+  /** Leads to the scenario of a test case that can't be run as it is. */
+  onOpenScenario: (scenario: { projectId: string; testCaseId: string; versionId: string }) => void;
   onBackToTestCase?: () => void;
   onNewExecution: () => void;
 };

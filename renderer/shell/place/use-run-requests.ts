@@ -19,8 +19,8 @@ type RunRequests = {
   preferredDeviceKey?: string;
   /** A test case that waits for its device. */
   testCase?: { projectId: string; testCaseId: string };
-  /** A test case whose scenario the editor shall open. */
-  scenario?: RunRequests['testCase'];
+  /** A test case whose scenario the editor shall open, and the version of it that the user looks at. */
+  scenario?: { projectId: string; testCaseId: string; versionId?: string };
   /** A runner whose records shall all run. */
   runner?: RunnerRequest;
 };

@@ -8,7 +8,7 @@ const DesktopRunPanelHost = lazyScreen(
 
 /** Runs scenarios on this computer's devices, whichever screen asked for it. */
 export function RunPanel({ isActive }: { isActive: boolean }) {
-  const { state, runs } = useShell();
+  const { state, runs, selectShellTab } = useShell();
   const { device } = useRunDevice();
   const { selectedRun, target } = runs;
   return (
@@ -19,6 +19,10 @@ export function RunPanel({ isActive }: { isActive: boolean }) {
       initialTarget={target}
       preferredDeviceKey={target?.deviceKey ?? device?.deviceId}
       onDeviceSelected={runs.preferDevice}
+      onOpenScenario={(scenario) => {
+        runs.askForScenario(scenario);
+        selectShellTab('editor');
+      }}
       onBackToTestCase={target && runs.backToTestCase}
       onNewExecution={runs.startAnew}
     />

@@ -10,6 +10,7 @@ import { platformNameOf } from '../../devices/platform-names.ts';
 import { type RunnerTarget, RunnerTargetSelect } from '../../runner-batch/runner-target-select.tsx';
 import { startModeWords } from '../../words/code-words.ts';
 import { executionFieldClasses } from '../execution-classes.ts';
+import type { RunPanelProps } from '../run-panel-props.ts';
 import type { Order } from '../use-tracked-actions.ts';
 import { DeviceChoice } from './device-choice.tsx';
 import { PreparationNotices } from './preparation-notices.tsx';
@@ -18,7 +19,7 @@ import type { RunChoice } from './run-choice.ts';
 import { isRunnable } from './run-offers.ts';
 import type { RunPreparation } from './use-run-preparation.ts';
 
-type Props = {
+type Props = Pick<RunPanelProps, 'onOpenScenario'> & {
   preparation: RunPreparation;
   /** The run was asked for by a test case, and its result is meant for a runner's record. */
   isForRunner: boolean;
@@ -118,7 +119,7 @@ export function PreparationForm({ preparation, isForRunner, ...props }: Props) {
           {t(`scenarioValidation.${purpose === 'VALIDATION' ? 'validationNotice' : 'regressionNotice'}`)}
         </Text>
       </div>
-      <PreparationNotices preparation={preparation} />
+      <PreparationNotices preparation={preparation} onOpenScenario={props.onOpenScenario} />
       <Group gap="sm">
         <RefusableButton
           className="vostrel-desktop-exec__queue"

@@ -1,15 +1,19 @@
-import { Alert, Text } from '@mantine/core';
+import { Alert, Button, Text } from '@mantine/core';
 import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { ActiveWorkerNotice } from '../../devices/connection/active-worker-notice.tsx';
+import type { RunPanelProps } from '../run-panel-props.ts';
 import { isWorkerElsewhere } from './refuse-run.ts';
 import { isRunnable } from './run-offers.ts';
 import type { RunPreparation } from './use-run-preparation.ts';
 
+type Props = Pick<RunPanelProps, 'onOpenScenario'> & { preparation: RunPreparation };
+
 /** Says what stands in the way of the run that is being chosen, and what helps. */
-export function PreparationNotices({ preparation }: { preparation: RunPreparation }) {
+export function PreparationNotices({ preparation, onOpenScenario }: Props) {
   const { t } = useTranslation();
   const { choice, app, version, offers, reads, runs } = preparation;
+  const { projectId, testCaseId } = choice;
   const reason = version?.runEligibility?.reason ?? 'UNAVAILABLE';
 
   const notices: [boolean, MessageKey][] = [
@@ -40,6 +44,17 @@ export function PreparationNotices({ preparation }: { preparation: RunPreparatio
           className="vostrel-desktop-exec__eligibility"
         >
           {t(`desktopRun.eligibility.${isRunnable(version) ? 'READY' : reason}`)}
+          {reads.canWrite && !isRunnable(version) && reason !== 'UNAVAILABLE' && (
+            <Button
+              size="xs"
+              variant="default"
+              display="block"
+              mt="xs"
+              onClick={() => onOpenScenario({ projectId, testCaseId, versionId: version.id })}
+            >
+              {t('desktopRun.openMissing.scenario')}
+            </Button>
+          )}
         </Alert>
       )}
       {notices

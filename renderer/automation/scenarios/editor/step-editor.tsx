@@ -1,6 +1,7 @@
 import { Button, Text, Title } from '@mantine/core';
 import { IconPlus } from '@tabler/icons-react';
 import type { KeyboardEvent, ReactNode } from 'react';
+import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import { MAX_SCENARIO_STEPS } from '../../../core/data/scenarios/scenario-draft.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { StepDetails } from './step-details.tsx';
@@ -22,9 +23,16 @@ type Props = {
  */
 export function StepEditor({ editor, onManageSecrets, children }: Props) {
   const { t } = useTranslation();
-  const { work, edits, place, tcSteps = [], faults, actions } = editor;
-  const { steps } = work.draft;
-  const canAdd = place.isReady && tcSteps.length > 0 && steps.length < MAX_SCENARIO_STEPS;
+  const { work, edits, place, tcSteps, faults, actions } = editor;
+  const { steps, appId } = work.draft;
+  const hasTcSteps = tcSteps !== undefined && tcSteps.length > 0;
+  const canAdd = place.isReady && hasTcSteps && steps.length < MAX_SCENARIO_STEPS;
+  const hints: [boolean, MessageKey][] = [
+    [steps.length > 0, 'desktopScenario.keys'],
+    [tcSteps?.length === 0, 'desktopScenario.empty'],
+    [hasTcSteps && !appId, 'desktopScenario.chooseApp'],
+  ];
+  const hint = hints.find(([applies]) => applies)?.[1];
 
   const add = () => {
     if (!canAdd) return;
@@ -61,9 +69,9 @@ export function StepEditor({ editor, onManageSecrets, children }: Props) {
             edits={edits}
             onEdit={actions.focusFirstField}
           />
-          {work.draft.testCaseId && (
+          {hint && (
             <Text size="xs" c="dimmed">
-              {t(steps.length > 0 ? 'desktopScenario.keys' : 'desktopScenario.empty')}
+              {t(hint)}
             </Text>
           )}
         </div>

@@ -1,6 +1,11 @@
 import { useEffect, useEffectEvent } from 'react';
 
-export type AskedTestCase = { projectId: string; testCaseId: string };
+export type AskedTestCase = {
+  projectId: string;
+  testCaseId: string;
+  /** The saved version that is to be looked at. */
+  versionId?: string;
+};
 
 export type AskedTestCaseProps = {
   /** The test case that another screen has led here for. */

@@ -59,10 +59,13 @@ export function useDraftChoices({ work, setWork, place, onReplace, onUnknownApp 
       replace({ ...newScenarioWork({ projectId, appId, testCaseId }), trialDeviceId: work.trialDeviceId });
     },
     /** Keeps the draft if it is for this test case already. */
-    openTestCase: ({ projectId, testCaseId }: AskedTestCase) => {
-      if (projectId === draft.projectId && testCaseId === draft.testCaseId) return;
+    openTestCase: ({ projectId, testCaseId, versionId = '' }: AskedTestCase) => {
+      if (projectId === draft.projectId && testCaseId === draft.testCaseId) {
+        if (versionId) setWork((last) => ({ ...last, versionId }));
+        return;
+      }
       const appId = projectId === draft.projectId ? draft.appId : '';
-      replace(newScenarioWork({ projectId, appId, testCaseId }));
+      replace({ ...newScenarioWork({ projectId, appId, testCaseId }), versionId });
     },
     chooseApp: (appId: string) =>
       setWork((last) => ({ ...last, draft: { ...last.draft, appId }, trialDeviceId: '' })),

@@ -71,13 +71,13 @@ test('whatever fails, neither what was chosen nor an earlier answer is lost', as
   const { control } = service;
   const { button } = shellOf(page);
   await openAnalysis(page);
-  await page.getByRole('region', { name: 'Rules' }).getByLabel('Select all').uncheck();
+  await page.getByRole('region', { name: 'Planning documents' }).getByLabel('Select all').uncheck();
   control.fail(analysis, 429, 'api.error.ai.rateLimited', { times: 1 });
   await button('Start analysis').click();
   expect(await readFailure(page)).toContain('Too many AI requests');
   await page.getByText('0 of 10 selected').waitFor();
   await button('Start analysis').click();
-  await page.getByText('Rules: 0').waitFor();
+  await page.getByText('Planning documents: 0').waitFor();
   await page.getByLabel('Select suggestion', { exact: true }).first().uncheck();
   const applyButton = page.getByRole('button', { name: /^Apply \d+ selected$/ });
   const count = Number(/\d+/.exec(await applyButton.innerText())?.[0]);

@@ -143,7 +143,7 @@ export class AgentWorker {
           const { eventId: id, sequence } = event;
           this.#options.outbox.enqueue({ id, attemptId, sequence, event, fencingToken, projectId });
           // An outbox that cannot note what was sent cannot keep further results either.
-          await this.#deliver(attemptId).catch(() => this.#running?.abort());
+          await this.#sendEvents(attemptId).catch(() => this.#running?.abort());
         },
       });
       const errorMessage = result.errorMessage ?? (lease.isOverdue ? 'SERVICE_UNREACHABLE' : undefined);
@@ -170,9 +170,15 @@ export class AgentWorker {
     await outbox.artifacts.enqueue(screenshot);
   }
 
+  #sendEvents(attemptId: string): Promise<void> {
+    const { outbox, onEventTransfer: onTransfer, onEventRefusal: onRefusal } = this.#options;
+    return deliverEvents({ outbox, client: this.#client, onTransfer, onRefusal }, attemptId);
+  }
+
+  /** Sends what an attempt that is over has left. */
   async #deliver(attemptId: string): Promise<void> {
-    const { claimNote, outbox, onEventTransfer: onTransfer, onEventRefusal: onRefusal } = this.#options;
-    await deliverEvents({ outbox, client: this.#client, onTransfer, onRefusal }, attemptId);
+    const { claimNote, outbox } = this.#options;
+    await this.#sendEvents(attemptId);
     // Were the outbox lost later, the note would have the run reported a second time, as blocked.
     if (outbox.isSettled(attemptId) && claimNote.read()?.attemptId === attemptId) claimNote.remove();
   }

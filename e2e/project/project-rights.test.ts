@@ -28,7 +28,7 @@ async function findWaysToWrite(page: Page): Promise<string[]> {
   const buttons = (...names: string[]) => Object.fromEntries(names.map((name) => [name, button(name)]));
 
   await tab('Home').click();
-  await look(main.getByRole('button', { name: /^2\.5 Waiting list/ }), {
+  await look(main.getByRole('button', { name: /^2\.4/ }), {
     'New milestone': main.getByRole('button', { name: /New milestone$/ }),
   });
   await tab('Workspace').click();

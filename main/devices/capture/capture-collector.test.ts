@@ -128,6 +128,9 @@ test('lists the elements that scenarios can name, as the device confirms them', 
       element('content-desc="Twice"'),
       element('content-desc="Hidden copy"'),
       element('resource-id="other:id/x" content-desc="Help"'),
+      element('text="Orders"'),
+      element('resource-id="tab-home"'),
+      element('resource-id="tab-news" content-desc="News"'),
     ),
   );
   const one = [{ ELEMENT: 'e1' }];
@@ -146,14 +149,16 @@ test('lists the elements that scenarios can name, as the device confirms them', 
       matchCount: 1,
     },
     expect.objectContaining({ selectorStrategy: 'accessibilityId', selectorValue: 'Help' }),
+    expect.objectContaining({ selectorStrategy: 'resourceId', selectorValue: 'tab-home' }),
+    expect.objectContaining({ selectorStrategy: 'accessibilityId', selectorValue: 'News' }),
   ]);
 
-  const pick = (id: string, strategy: 'resourceId' | 'accessibilityId' | 'xpath', allowXpath?: boolean) =>
-    collector.validateTarget(captureId, id, strategy, allowXpath);
+  const pick = (id: string, strategy: 'resourceId' | 'accessibilityId' | 'xpath') =>
+    collector.validateTarget(captureId, id, strategy);
   await expect(pick('element_2', 'accessibilityId')).rejects.toEqual(coded('AMBIGUOUS_TARGET'));
   await expect(pick('element_4', 'accessibilityId')).rejects.toEqual(coded('AMBIGUOUS_TARGET'));
   await expect(pick('element_2', 'xpath')).rejects.toEqual(coded('AMBIGUOUS_TARGET'));
-  await expect(pick('element_2', 'xpath', true)).resolves.toMatchObject({ value: '/*[1]/*[3]' });
+  await expect(pick('element_6', 'xpath')).resolves.toMatchObject({ value: `//*[@text='Orders']` });
   await expect(pick('element_9', 'resourceId')).rejects.toEqual(coded('TARGET_NOT_FOUND'));
 
   answers['POST /elements'] = () => [];

@@ -1,4 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
+import { type ElementSelector, selectorOf } from '../../../shared/contracts/devices/element-selector.ts';
 import type { ScreenCapture, UiElement } from '../../../shared/contracts/devices/screen-capture.ts';
 import type { InspectorMappingTarget } from '../../../shared/contracts/mobile-runs/scenario-mapping.ts';
 import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
@@ -6,9 +7,9 @@ import { InspectorError } from '../hierarchy/inspector-error.ts';
 import { parseUiHierarchy } from '../hierarchy/parse-ui-hierarchy.ts';
 import { describeCaptureFailure, toCaptureFailure, toInspectorError } from './capture-failure.ts';
 import { copyCapture, type HeldCapture, isInTime, takeCapture } from './held-capture.ts';
+import { lastingSelectorOf } from './lasting-selector.ts';
 import { toScenarioTarget } from './scenario-target.ts';
 import { type CaptureSessionOptions, frameKey, type ScreenFrame, ScreenReader } from './screen-reader.ts';
-import { isUniqueOnScreen, lastingSelectorOf, type TargetStrategy } from './target-selector.ts';
 
 const longestCaptureMs = 15_000;
 const longestUseMs = 10_000;
@@ -81,7 +82,7 @@ export class CaptureCollector {
 
   /** Lists the elements that scenarios can name, each looked up on the device. */
   async scenarioTargets(captureId: string, appIdentifier: string): Promise<InspectorMappingTarget[]> {
-    return this.#use(captureId, async (current, signal) => {
+    const list = async (current: HeldCapture, signal: AbortSignal) => {
       await this.#confirm(current, signal);
       const targets: InspectorMappingTarget[] = [];
       for (const element of current.capture.elements) {
@@ -96,30 +97,29 @@ export class CaptureCollector {
       if (targets.length === 0) throw new InspectorError('TARGET_NOT_FOUND');
       await this.#confirm(current, signal);
       return targets;
-    }).catch(failAsInspector);
+    };
+    return this.#use(captureId, list, this.#lifeOf).catch(failAsInspector);
   }
 
   /** Makes sure that an element picked on a capture can be found on the device, and is the only one found. */
-  async validateTarget<Strategy extends TargetStrategy>(
+  async validateTarget(
     captureId: string,
     elementId: string,
-    strategy: Strategy,
-    allowXpath = false,
-  ): Promise<{ strategy: Strategy; value: string; captureId: string; deviceId: string }> {
+    strategy: ElementSelector['strategy'],
+  ): Promise<ElementSelector & { captureId: string; deviceId: string }> {
     return this.#use(captureId, async (current, signal) => {
       await this.#confirm(current, signal);
       const { elements, deviceId } = current.capture;
       const element = elements.find(({ id }) => id === elementId);
-      const value = element?.[strategy];
-      if (!element || !value) throw new InspectorError('TARGET_NOT_FOUND');
-      const isAllowed = strategy !== 'xpath' || allowXpath;
-      if (!isAllowed || !isUniqueOnScreen(element, strategy)) throw new InspectorError('AMBIGUOUS_TARGET');
-      const found = await this.#options.driver.findElements(strategy, value, { signal });
+      if (!element) throw new InspectorError('TARGET_NOT_FOUND');
+      const selector = selectorOf(element, elements);
+      if (selector?.strategy !== strategy) throw new InspectorError('AMBIGUOUS_TARGET');
+      const found = await this.#options.driver.findElements(strategy, selector.value, { signal });
       if (found.length !== 1) {
         throw new InspectorError(found.length === 0 ? 'TARGET_NOT_FOUND' : 'AMBIGUOUS_TARGET');
       }
       await this.#confirm(current, signal);
-      return { strategy, value, captureId, deviceId };
+      return { ...selector, captureId, deviceId };
     }).catch(failAsInspector);
   }
 
@@ -166,12 +166,17 @@ export class CaptureCollector {
   async #use<Result>(
     captureId: string,
     operation: (current: HeldCapture, signal: AbortSignal) => Promise<Result>,
+    limit = (_: HeldCapture) => this.#limit(longestUseMs),
   ): Promise<Result> {
     const current = this.#current;
     if (current?.capture.captureId !== captureId) throw new InspectorError('STALE_CAPTURE');
     this.#assertLive(current);
-    return this.#alone(() => operation(current, this.#limit(longestUseMs)));
+    return this.#alone(() => operation(current, limit(current)));
   }
+
+  /** Phones take up to half a second for an element, and a full screen has some 50 with a name. */
+  #lifeOf = ({ monotonicExpiresAt }: HeldCapture): AbortSignal =>
+    joinSignals(this.#options.signal, timeLimit(Math.max(0, monotonicExpiresAt - performance.now())));
 
   #limit(longestMs: number): AbortSignal {
     const { signal, timeoutMs = longestMs } = this.#options;

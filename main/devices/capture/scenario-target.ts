@@ -1,13 +1,13 @@
+import type { IdSelector } from '../../../shared/contracts/devices/element-selector.ts';
 import type { UiElement } from '../../../shared/contracts/devices/screen-capture.ts';
 import type { InspectorMappingTarget } from '../../../shared/contracts/mobile-runs/scenario-mapping.ts';
-import type { TargetSelector } from './target-selector.ts';
 
 const longestLabel = 1000;
 
 /** Describes an element of a capture to whoever writes scenarios for its app. */
 export function toScenarioTarget(
   element: UiElement,
-  { strategy, value }: TargetSelector,
+  { strategy, value }: IdSelector,
   captureId: string,
 ): InspectorMappingTarget {
   const { id, className, text, accessibilityId, resourceId, enabled, clickable, editable } = element;

@@ -54,7 +54,7 @@ export async function parseUiHierarchy(
       });
     },
   });
-  countMatches(elements);
+  countMatches(elements, platform);
   return elements;
 }
 

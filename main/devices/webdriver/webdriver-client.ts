@@ -6,22 +6,18 @@ import {
   scrollDirections,
 } from '../../../shared/contracts/mobile-runs/scenario-actions.ts';
 import { timeLimit } from '../../core/cancellation/cancellation.ts';
+import { accept } from './accept.ts';
+import { AppiumCommandError } from './appium-command-error.ts';
 import type { CommandOptions } from './appium-connection.ts';
-import { AppiumSession } from './appium-session.ts';
-import { locatorOf } from './element-locators.ts';
-import { isRecord } from './is-record.ts';
+import { ElementClient, elementPath, type FoundElement } from './element-client.ts';
+import { locatorsOf } from './element-locators.ts';
 import { assertAppId } from './session-capabilities.ts';
 import { planSwipe, type ScreenRect } from './swipe.ts';
 
-export type FoundElement = {
-  /** The server's reference, good for this screen only. */
-  id: string;
-  text: string | null;
-  visible: boolean;
-};
+const undoLimitMs = 2000;
 
-const elementKey = 'element-6066-11e4-a52e-4f735466cecf';
-const releaseLimitMs = 2000;
+/** Whose questions lie above all apps of an iPhone. */
+const iosSystem = 'com.apple.springboard';
 
 const Filled = z.string().min(1);
 const AndroidPackage = z
@@ -44,20 +40,20 @@ const Orientation = z.enum(['PORTRAIT', 'LANDSCAPE']);
 export type Orientation = z.infer<typeof Orientation>;
 
 /** Drives one device through the automation server: one session, one command after another. */
-export class WebDriverClient extends AppiumSession {
+export class WebDriverClient extends ElementClient {
   async activateApp(appId: string, options?: CommandOptions): Promise<void> {
     assertAppId(appId);
-    await this.#post('/appium/device/activate_app', { appId }, options);
+    await this.post('/appium/device/activate_app', { appId }, options);
   }
 
   async back(options?: CommandOptions): Promise<void> {
     if (this.getDeviceBinding().platform !== 'android') throw new Error('ANDROID_BACK_REQUIRED');
-    await this.#post('/back', {}, options);
+    await this.post('/back', {}, options);
   }
 
   async getCurrentAppPackage(options?: CommandOptions): Promise<string> {
     if (this.getDeviceBinding().platform !== 'android') throw new Error('ANDROID_PACKAGE_REQUIRED');
-    const value = await this.#post(
+    const value = await this.post(
       '/execute/sync',
       { script: 'mobile: getCurrentPackage', args: [] },
       options,
@@ -67,61 +63,51 @@ export class WebDriverClient extends AppiumSession {
 
   async getCurrentIosBundleId(options?: CommandOptions): Promise<string> {
     if (this.getDeviceBinding().platform !== 'ios') throw new Error('IOS_BUNDLE_REQUIRED');
-    const value = await this.#post('/execute/sync', { script: 'mobile: activeAppInfo', args: [] }, options);
-    return accept(IosBundle, value, 'CURRENT_BUNDLE_UNAVAILABLE').bundleId;
+    const value = await this.post('/execute/sync', { script: 'mobile: activeAppInfo', args: [] }, options);
+    const { bundleId } = accept(IosBundle, value, 'CURRENT_BUNDLE_UNAVAILABLE');
+    return (await this.#isSystemAsking(options)) ? iosSystem : bundleId;
   }
 
-  async findElements(
+  /**
+   * Looks in a question of an iPhone's system, such as the one about notifications, which lies above the app and is no part
+   * of it. Nothing else of the system is searched: no banner, no home screen.
+   */
+  async findInSystemQuestion(
     strategy: SelectorStrategy = 'resourceId',
     value: string,
-    options?: CommandOptions,
+    options: CommandOptions = {},
   ): Promise<FoundElement[]> {
-    const using = locatorOf(strategy);
-    if (!value) return [];
-    const found = await this.#post('/elements', { using, value }, options);
-    if (!Array.isArray(found)) throw new Error('Invalid Appium elements response');
-    return Promise.all(found.map((reference) => this.#describe(elementIdOf(reference), options)));
-  }
-
-  /** The one element that matches, if any does. */
-  async findElement(
-    strategy: SelectorStrategy = 'resourceId',
-    value: string,
-    options?: CommandOptions,
-  ): Promise<FoundElement | undefined> {
-    const [element, ...others] = await this.findElements(strategy, value, options);
-    if (others.length > 0) throw new Error('MULTIPLE_ELEMENTS_MATCHED');
-    return element;
-  }
-
-  async inputText(elementId: string, text: string, options?: CommandOptions): Promise<void> {
-    await this.#post(elementPath(elementId, 'value'), { text }, options);
-  }
-
-  async tapElement(elementId: string, options?: CommandOptions): Promise<void> {
-    await this.#post(elementPath(elementId, 'click'), {}, options);
-  }
-
-  async isElementEnabled(elementId: string, options?: CommandOptions): Promise<boolean> {
-    return (await this.#get(elementPath(elementId, 'enabled'), options)) === true;
+    if (!value || !(await this.#isAnythingAsked(options))) return [];
+    const [locator] = locatorsOf(strategy, value, 'ios');
+    const session = this.sessionPath();
+    const respectSystemAlerts = (isOn: boolean, limits: CommandOptions) =>
+      this.request(`${session}/appium/settings`, 'POST', { settings: { respectSystemAlerts: isOn } }, limits);
+    try {
+      await respectSystemAlerts(true, options);
+      const [question] = await this.search({ using: 'xpath', value: '//XCUIElementTypeAlert' }, options);
+      return question && locator ? await this.search(locator, options, question.id) : [];
+    } finally {
+      // Left on, any banner would hide the app from the next command.
+      await this.#undo(session, 'SYSTEM_ALERTS_NOT_LEFT', (limits) => respectSystemAlerts(false, limits));
+    }
   }
 
   /** PNG, in base64. */
   async takeScreenshot(options?: CommandOptions): Promise<string> {
-    return accept(Filled, await this.#get('/screenshot', options), 'Screenshot response is empty');
+    return accept(Filled, await this.get('/screenshot', options), 'Screenshot response is empty');
   }
 
   /** The hierarchy of everything on the screen, as XML. */
   async getPageSource(options?: CommandOptions): Promise<string> {
-    return accept(Filled, await this.#get('/source', options), 'Invalid Appium page source');
+    return accept(Filled, await this.get('/source', options), 'Invalid Appium page source');
   }
 
   async getWindowRect(options?: CommandOptions): Promise<ScreenRect> {
-    return accept(Rect, await this.#get('/window/rect', options), 'Invalid Appium window rectangle');
+    return accept(Rect, await this.get('/window/rect', options), 'Invalid Appium window rectangle');
   }
 
   async getOrientation(options?: CommandOptions): Promise<Orientation> {
-    return accept(Orientation, await this.#get('/orientation', options), 'Invalid Appium orientation');
+    return accept(Orientation, await this.get('/orientation', options), 'Invalid Appium orientation');
   }
 
   /** Swipes once over an element or the whole window, unless the screen turns while the swipe is planned. */
@@ -137,26 +123,31 @@ export class WebDriverClient extends AppiumSession {
     if (!isDeepStrictEqual(await this.#readFrame(options), frame)) throw new Error('SCROLL_FRAME_CHANGED');
     options.signal?.throwIfAborted();
     try {
-      await this.#post('/actions', { actions: [swipe] }, options);
+      await this.post('/actions', { actions: [swipe] }, options);
     } finally {
-      await this.#releaseInput(session);
+      // A finger that is never lifted would turn the next tap into something else.
+      await this.#undo(session, 'SCROLL_INPUT_RELEASE_FAILED', (limits) =>
+        this.request(`${session}/actions`, 'DELETE', undefined, limits),
+      );
     }
   }
 
-  #get(suffix: string, options?: CommandOptions): Promise<unknown> {
-    return this.request(this.sessionPath(suffix), 'GET', undefined, options);
+  /** The server tells of questions of the system and of the app alike; the app's own stand in its source. */
+  async #isAnythingAsked(options: CommandOptions): Promise<boolean> {
+    if (this.getDeviceBinding().platform !== 'ios') return false;
+    try {
+      return typeof (await this.get('/alert/text', options)) === 'string';
+    } catch (error) {
+      if (error instanceof AppiumCommandError) return false;
+      throw error;
+    }
   }
 
-  #post(suffix: string, body: unknown, options?: CommandOptions): Promise<unknown> {
-    return this.request(this.sessionPath(suffix), 'POST', body, options);
-  }
-
-  async #describe(id: string, options?: CommandOptions): Promise<FoundElement> {
-    const [text, displayed] = await Promise.all([
-      this.#get(elementPath(id, 'text'), options),
-      this.#get(elementPath(id, 'displayed'), options),
-    ]);
-    return { id, text: typeof text === 'string' ? text : null, visible: displayed === true };
+  /** The server names the app as the one in front although a question of the system keeps every tap from it. */
+  async #isSystemAsking(options: CommandOptions = {}): Promise<boolean> {
+    if (!(await this.#isAnythingAsked(options))) return false;
+    const ownQuestion = '//XCUIElementTypeAlert | //XCUIElementTypeSheet';
+    return (await this.search({ using: 'xpath', value: ownQuestion }, options)).length === 0;
   }
 
   async #readFrame(options: CommandOptions): Promise<{ window: ScreenRect; orientation: Orientation }> {
@@ -164,34 +155,21 @@ export class WebDriverClient extends AppiumSession {
   }
 
   async #readElementRect(elementId: string, options: CommandOptions): Promise<ScreenRect> {
-    const rect = await this.#get(elementPath(elementId, 'rect'), options);
+    const rect = await this.get(elementPath(elementId, 'rect'), options);
     return accept(Rect, rect, 'INVALID_SCROLL_RECTANGLE');
   }
 
-  /** Also runs after a stop: a finger that is never lifted would turn the next tap into something else. */
-  async #releaseInput(session: string): Promise<void> {
-    const options = { signal: timeLimit(releaseLimitMs) };
+  /** Also runs after a stop. What can't be undone leaves the session in doubt. */
+  async #undo(
+    session: string,
+    refusal: string,
+    undo: (limits: CommandOptions) => Promise<unknown>,
+  ): Promise<void> {
     try {
-      await this.request(`${session}/actions`, 'DELETE', undefined, options);
+      await undo({ signal: timeLimit(undoLimitMs) });
     } catch (cause) {
       this.distrust(session);
-      throw new Error('SCROLL_INPUT_RELEASE_FAILED', { cause });
+      throw new Error(refusal, { cause });
     }
   }
-}
-
-function elementPath(elementId: string, property: string): string {
-  return `/element/${encodeURIComponent(elementId)}/${property}`;
-}
-
-function elementIdOf(reference: unknown): string {
-  const { [elementKey]: id, ELEMENT: olderId } = isRecord(reference) ? reference : {};
-  return accept(Filled, id ?? olderId, 'Invalid Appium element identifier');
-}
-
-/** What the server answers is checked before anybody relies on it. */
-function accept<Result>(schema: z.ZodType<Result>, value: unknown, refusal: string): Result {
-  const { success, data } = schema.safeParse(value);
-  if (!success) throw new Error(refusal);
-  return data;
 }

@@ -1,7 +1,9 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { DiscoveryAnswer } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import type { DiscoveryInputField } from '../../../shared/contracts/discovery/discovery-state.ts';
-import type { FoundElement, WebDriverClient } from '../../devices/webdriver/webdriver-client.ts';
+import type { FoundElement } from '../../devices/webdriver/element-client.ts';
+import { replaceText } from '../../devices/webdriver/text-fields.ts';
+import type { WebDriverClient } from '../../devices/webdriver/webdriver-client.ts';
 import { ensure, isSameRecord } from '../run/ensure.ts';
 import { readForegroundApp } from '../run/foreground-app.ts';
 import type { CommandStage } from '../run/runtime-context.ts';
@@ -69,7 +71,7 @@ export class LocalInputHelper {
       const value = inputs.find(({ id }) => id === field.id)?.value;
       ensure(value !== undefined, 'INPUT_INVALID');
       await this.#options.assertCurrent('PREPARING');
-      await this.#options.driver.inputText(element.id, value, this.#command);
+      await replaceText(this.#options.driver, element.id, value, this.#command);
     }
     // The values are in the form: whatever is wrong with the button, the user can go on from there.
     return form.button !== null && this.#logIn(form.button, form.fields).catch(() => false);

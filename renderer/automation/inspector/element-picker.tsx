@@ -64,6 +64,7 @@ export function ElementPicker({ capture, onTarget, onBroken, onFocusLost, disabl
         {selected && (
           <SelectedElement
             element={selected}
+            elements={capture.elements}
             onApply={onTarget && (() => void check.apply(selected))}
             isChecking={check.isChecking}
             disabled={disabled}

@@ -1,10 +1,13 @@
 import { Button, Code, Stack, Text } from '@mantine/core';
+import { useId, useMemo } from 'react';
+import { selectorOf } from '../../../shared/contracts/devices/element-selector.ts';
 import type { UiElement } from '../../../shared/contracts/devices/screen-capture.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { targetStrategyOf } from './element-target.ts';
 
 type Props = {
   element: UiElement;
+  /** Everything on the same screen. */
+  elements: readonly UiElement[];
   /** Absent where elements are only looked at. */
   onApply: (() => void) | undefined;
   isChecking: boolean;
@@ -12,8 +15,10 @@ type Props = {
 };
 
 /** What is known of the element that was picked. */
-export function SelectedElement({ element, onApply, isChecking, disabled }: Props) {
+export function SelectedElement({ element, elements, onApply, isChecking, disabled }: Props) {
   const { t } = useTranslation();
+  const selector = useMemo(() => selectorOf(element, elements), [element, elements]);
+  const reasonId = useId();
   return (
     <Stack gap="xs" align="flex-start">
       <Text size="sm" fw={600} className="vostrel-desktop-inspector__name">
@@ -26,15 +31,20 @@ export function SelectedElement({ element, onApply, isChecking, disabled }: Prop
         </Text>
       )}
       <Code className="vostrel-desktop-inspector__name">
-        {element.resourceId || element.accessibilityId || element.xpath}
+        {selector?.value || element.resourceId || element.accessibilityId || element.xpath}
       </Code>
-      {element.isAmbiguous && (
-        <Text size="sm" c="yellow">
-          {t('desktopInspector.ambiguous')}
+      {!selector && (onApply || element.isAmbiguous) && (
+        <Text size="sm" c="yellow" id={reasonId}>
+          {t(onApply ? 'desktopInspector.nameless' : 'desktopInspector.ambiguous')}
         </Text>
       )}
       {onApply && (
-        <Button onClick={onApply} loading={isChecking} disabled={disabled || !targetStrategyOf(element)}>
+        <Button
+          onClick={onApply}
+          loading={isChecking}
+          disabled={disabled || !selector}
+          aria-describedby={selector ? undefined : reasonId}
+        >
           {t('desktopInspector.applyTarget')}
         </Button>
       )}

@@ -1,7 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
-import type { UiElement } from '../../../shared/contracts/devices/screen-capture.ts';
-import { targetStrategyOf } from './element-target.ts';
 import { takeCapture } from './take-capture.ts';
 
 const device: DeviceInfo = { deviceId: 'R58M', platform: 'android', status: 'READY', isRealDevice: true };
@@ -69,10 +67,4 @@ test('an engine that does not start, a busy phone and a user who says no open no
   await expect(take(signal)).rejects.toThrow('WORKER_BUSY');
   expect(bridge.requestAutomationConsent).not.toHaveBeenCalled();
   expect(bridge.openInspector).not.toHaveBeenCalled();
-});
-
-test('an element is named by what no other element of the screen has', () => {
-  const element = { resourceId: 'row', resourceIdMatches: 2, accessibilityId: 'Fern' } as UiElement;
-  expect(targetStrategyOf({ ...element, accessibilityIdMatches: 1 })).toBe('accessibilityId');
-  expect(targetStrategyOf({ ...element, accessibilityIdMatches: 2 })).toBeUndefined();
 });

@@ -1,11 +1,12 @@
 import { useEffect, useRef, useState } from 'react';
+import { selectorOf } from '../../../shared/contracts/devices/element-selector.ts';
 import type { ScreenCapture, UiElement } from '../../../shared/contracts/devices/screen-capture.ts';
 import { getDesktopBridge } from '../../core/transport/get-desktop-bridge.ts';
-import { type PickedTarget, targetStrategyOf } from './element-target.ts';
+import type { PickedTarget } from './element-target.ts';
 
 /** Looks for an element on the device, and hands it on when it is found. */
 export function useTargetCheck(
-  { captureId, expiresAt }: ScreenCapture,
+  { captureId, expiresAt, elements }: ScreenCapture,
   onTarget: ((target: PickedTarget) => void) | undefined,
 ) {
   const [isChecking, setIsChecking] = useState(false);
@@ -24,8 +25,8 @@ export function useTargetCheck(
     failure,
     forgetFailure: () => setFailure(undefined),
     apply: async (element: UiElement) => {
-      const strategy = targetStrategyOf(element);
-      if (!strategy || isRunning.current) return;
+      const selector = selectorOf(element, elements);
+      if (!selector || isRunning.current) return;
       isRunning.current = true;
       setIsChecking(true);
       setFailure(undefined);
@@ -34,7 +35,7 @@ export function useTargetCheck(
         const target = await getDesktopBridge().validateInspectorTarget({
           captureId,
           elementId,
-          strategy,
+          strategy: selector.strategy,
         });
         if (isGone.current) return;
         if (Date.now() >= expiresAt) throw new Error('INSPECTOR_STALE_CAPTURE');

@@ -16,7 +16,8 @@ export type InspectorOpenRequest = InspectorCaptureRequest & { consentTicket: st
 export const InspectorTargetRef = z.strictObject({
   captureId: boundedText(200),
   elementId: boundedText(200),
-  strategy: z.enum(['resourceId', 'accessibilityId']),
+  /** `xpath` names an element by the words on it. */
+  strategy: z.enum(['resourceId', 'accessibilityId', 'xpath']),
 });
 export type InspectorTargetRef = z.infer<typeof InspectorTargetRef>;
 

@@ -10,15 +10,15 @@ const defaultLimitMs = 10_000;
 export async function executeStep({
   signal,
   ...work
-}: Omit<StepWork, 'signal'> & { signal: AbortSignal | undefined }): Promise<
+}: Omit<StepWork, 'signal' | 'limitMs'> & { signal: AbortSignal | undefined }): Promise<
   StepOutcome & Pick<StepEvent, 'durationMs'>
 > {
-  const { action, timeoutMs = defaultLimitMs } = work.step;
-  const limited = joinSignals(signal, timeLimit(timeoutMs));
+  const { action, timeoutMs: limitMs = defaultLimitMs } = work.step;
+  const limited = joinSignals(signal, timeLimit(limitMs));
   const start = performance.now();
   let outcome: StepOutcome;
   try {
-    outcome = await raceAbort(limited, () => stepActions[action]({ ...work, signal: limited }));
+    outcome = await raceAbort(limited, () => stepActions[action]({ ...work, limitMs, signal: limited }));
   } catch (error) {
     outcome = describeFailure(error, limited);
   }

@@ -26,7 +26,13 @@ async function setUp(answers: Partial<Server['answers']> = {}, platform: MobileP
         attemptId: 'a1',
         platform,
         appId: 'com.example.shop',
-        steps: steps.map((step, index) => ({ id: `s${index}`, selectorValue: 'buy', ...step })),
+        // What isn't met is waited for as long as a step may take.
+        steps: steps.map((step, index) => ({
+          id: `s${index}`,
+          selectorValue: 'buy',
+          timeoutMs: 2000,
+          ...step,
+        })),
         ...more,
       },
       { onEvent: async (event) => events.push(event), ...options },
@@ -60,12 +66,12 @@ test('carries out every step in its order, waits for each event, and ends the se
   );
   expect(result).toMatchObject({ status: 'COMPLETED', overallVerdict: 'PASSED', passedSteps: 5, ...free });
   expect(order).toEqual([
-    'evt_a1_s0 0 PASSED, 4 commands',
-    'evt_a1_s1 1 PASSED, 5 commands',
-    'evt_a1_s2 2 PASSED, 9 commands',
-    'evt_a1_s3 3 PASSED, 13 commands',
-    'evt_a1_s4 4 PASSED, 19 commands',
-    'then 19',
+    'evt_a1_s0 0 PASSED, 5 commands',
+    'evt_a1_s1 1 PASSED, 6 commands',
+    'evt_a1_s2 2 PASSED, 11 commands',
+    'evt_a1_s3 3 PASSED, 15 commands',
+    'evt_a1_s4 4 PASSED, 21 commands',
+    'then 21',
   ]);
   expect(calls.find(({ route }) => route === 'POST /element/e1/value')?.body).toEqual({ text: 'two' });
   expect(routes().at(-1)).toBe('DELETE ');

@@ -8,8 +8,12 @@ import {
 import type { StepEvent } from '../../../../shared/contracts/mobile-runs/step-event.ts';
 import { isSameText } from '../../../core/texts/same-text.ts';
 import { AppiumCommandError } from '../../webdriver/appium-command-error.ts';
-import type { FoundElement, WebDriverClient } from '../../webdriver/webdriver-client.ts';
+import type { FoundElement } from '../../webdriver/element-client.ts';
+import { readWords } from '../../webdriver/read-words.ts';
+import { replaceText } from '../../webdriver/text-fields.ts';
+import type { WebDriverClient } from '../../webdriver/webdriver-client.ts';
 import type { TypedValues } from './typed-values.ts';
+import { untilMet } from './until-met.ts';
 
 export type StepOutcome = Pick<StepEvent, 'verdict' | 'errorCode' | 'errorMessage' | 'expected' | 'actual'>;
 
@@ -17,6 +21,8 @@ export type StepWork = {
   driver: WebDriverClient;
   step: ScenarioStep;
   typed: TypedValues;
+  /** How long the step may take; then the signal fires. */
+  limitMs: number;
   signal: AbortSignal;
 };
 
@@ -53,7 +59,7 @@ export const stepActions: Record<ScenarioAction, (work: StepWork) => Promise<Ste
       return ambiguous(`다중 요소가 일치하여 입력을 중단했습니다 (일치 수: ${count}): ${selector}`);
     }
     signal.throwIfAborted();
-    await driver.inputText(element.id, typed.textOf(step), { signal });
+    await replaceText(driver, element.id, typed.textOf(step), { signal });
     return passed;
   },
 
@@ -93,55 +99,64 @@ export const stepActions: Record<ScenarioAction, (work: StepWork) => Promise<Ste
   /** Waits until the step's own time is up. */
   async waitFor(work) {
     for (;;) {
-      const [element, ...others] = await findOnMovingScreen(work);
-      if (others.length > 0) throw new Error('MULTIPLE_ELEMENTS_MATCHED');
+      const element = await findOnMovingScreen(work);
       if (element?.visible) return passed;
       await setTimeout(pollMs, undefined, { signal: work.signal });
     }
   },
 
-  async assertVisible({ driver, step, signal }) {
-    const selector = selectorOf(step);
-    const element = await driver.findElement(step.selectorStrategy, selector, { signal });
-    if (element?.visible) return passed;
-    return {
-      verdict: 'FAILED',
-      errorCode: 'ASSERTION_FAILED',
-      expected: 'visible: true',
-      actual: element ? 'visible: false' : 'element: null',
-      errorMessage: `요소가 화면에 표시되지 않습니다: ${selector}`,
-    };
-  },
+  assertVisible: (work) =>
+    untilMet(work, async (signal) => {
+      const element = await findOne({ ...work, signal });
+      if (element?.visible) return passed;
+      return {
+        verdict: 'FAILED',
+        errorCode: 'ASSERTION_FAILED',
+        expected: 'visible: true',
+        actual: element ? 'visible: false' : 'element: null',
+        errorMessage: `요소가 화면에 표시되지 않습니다: ${selectorOf(work.step)}`,
+      };
+    }),
 
-  async assertText({ driver, step, signal }) {
-    const element = await driver.findElement(step.selectorStrategy, selectorOf(step), { signal });
-    const expected = step.value;
-    const actual = element?.text ?? undefined;
-    if (element && isSameText(actual ?? '', expected ?? '')) return passed;
-    return {
-      verdict: 'FAILED',
-      errorCode: 'ASSERTION_FAILED',
-      expected,
-      actual,
-      errorMessage: `기대 텍스트 불일치: 기대값="${expected ?? ''}", 실제값="${actual ?? ''}"`,
-    };
-  },
+  assertText: (work) =>
+    untilMet(work, async (signal) => {
+      const element = await findOne({ ...work, signal });
+      const { value: expected } = work.step;
+      const actual = element && (await readWords(work.driver, element, { signal }));
+      if (element && isSameText(actual ?? '', expected ?? '')) return passed;
+      return {
+        verdict: 'FAILED',
+        errorCode: 'ASSERTION_FAILED',
+        expected,
+        actual,
+        errorMessage: `기대 텍스트 불일치: 기대값="${expected ?? ''}", 실제값="${actual ?? ''}"`,
+      };
+    }),
 };
 
 function selectorOf({ selectorValue, target = '' }: ScenarioStep): string {
   return selectorValue || target;
 }
 
-function find({ driver, step, signal }: StepWork): Promise<FoundElement[]> {
-  return driver.findElements(step.selectorStrategy, selectorOf(step), { signal });
+async function find({ driver, step, signal }: StepWork): Promise<FoundElement[]> {
+  const selector = selectorOf(step);
+  const found = await driver.findElements(step.selectorStrategy, selector, { signal });
+  if (found.length > 0) return found;
+  return driver.findInSystemQuestion(step.selectorStrategy, selector, { signal });
+}
+
+async function findOne(work: StepWork): Promise<FoundElement | undefined> {
+  const [element, ...others] = await find(work);
+  if (others.length > 0) throw new Error('MULTIPLE_ELEMENTS_MATCHED');
+  return element;
 }
 
 /** An element that disappears while it is being read counts as not there yet. */
-async function findOnMovingScreen(work: StepWork): Promise<FoundElement[]> {
+async function findOnMovingScreen(work: StepWork): Promise<FoundElement | undefined> {
   try {
-    return await find(work);
+    return await findOne(work);
   } catch (error) {
-    if (error instanceof AppiumCommandError && error.isElementGone) return [];
+    if (error instanceof AppiumCommandError && error.isElementGone) return undefined;
     throw error;
   }
 }

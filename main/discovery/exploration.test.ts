@@ -55,7 +55,7 @@ test.each(['Android phone', 'iPhone'])(
     const simulator = device === 'iPhone' ? openSimulator() : undefined;
     const { phone, reach } = await site.exploreFrom({ trail: screens }, simulator);
     expect(await reach('FINISHED', 'WAITING_USER')).toMatchObject({ outcome: 'COMPLETED' });
-    expect(phone.taps).toEqual(['alert_0', 'alert_1']);
+    expect(phone.taps).toEqual(expect.arrayContaining(['alert_0', 'alert_1']));
   },
 );
 

@@ -1,8 +1,10 @@
 import type { ScreenCapture, UiElement } from '../../../shared/contracts/devices/screen-capture.ts';
+import { hasRiskyLabel } from '../../../shared/contracts/discovery/exploring/risky-label.ts';
 
 /**
  * The element as the user sees it. Rows of lists, cards and many buttons have their words in elements inside; those of
- * another thing to tap stay with that one. If it takes the middle, where a tap goes, the element itself can't be tapped.
+ * another thing to tap stay with that one. If it takes the middle, where a tap goes, the element itself can't be tapped,
+ * nor if the words are risky: its own name may be one for testers, of which no user knows.
  */
 export function nameByContent(
   { elements }: Pick<ScreenCapture, 'elements'>,
@@ -23,13 +25,15 @@ export function nameByContent(
     for (const word of [inner.text, inner.accessibilityId]) if (word) words.add(word);
   }
   // What scrolls is no single thing that its words could name.
-  const hasName = element.text || element.accessibilityId || element.scrollable;
-  return hasName ? element : { ...element, text: [...words].join(' ') };
+  if (element.scrollable) return element;
+  const text = [...words].join(' ');
+  if (hasRiskyLabel(text)) return { ...element, clickable: false };
+  return element.text || element.accessibilityId ? element : { ...element, text };
 }
 
 export const isInside = (inner: UiElement, outer: UiElement) => inner.xpath.startsWith(`${outer.xpath}/`);
 
-function holdsMiddle(inner: UiElement['bounds'], outer: UiElement['bounds']): boolean {
+export function holdsMiddle(inner: UiElement['bounds'], outer: UiElement['bounds']): boolean {
   const x = outer.x + outer.width / 2;
   const y = outer.y + outer.height / 2;
   return x >= inner.x && x <= inner.x + inner.width && y >= inner.y && y <= inner.y + inner.height;

@@ -7,6 +7,8 @@ const node = (kind: string, [top, bottom]: [number, number], attributes: string,
   `<node class="${kind}" bounds="[0,${top}][100,${bottom}]" enabled="true" ${attributes}>${inner.join('')}</node>`;
 const words = (text: string) => node('Text', [0, 10], `text="${text}"`);
 const row = (...inner: string[]) => node('Row', [0, 100], 'clickable="true"', ...inner);
+const rowAt = (place: [number, number], ...inner: string[]) =>
+  node('Row', place, 'clickable="true"', ...inner);
 const button = (text: string, place: [number, number]) =>
   node('Button', place, 'clickable="true"', words(text));
 
@@ -25,20 +27,49 @@ test.each([
   ['is left alone when a word inside is risky', [row(words('Lamp'), words('Delete'))], []],
   [
     'leaves its words to another thing to tap inside',
-    [row(words('Lamp'), button('Buy', [60, 90]), button('Delete', [90, 100]))],
-    ['Lamp', 'Buy'],
+    [row(words('Lamp'), button('Rate', [60, 90]), button('Delete', [90, 100]))],
+    ['Lamp', 'Rate'],
   ],
-  ['is not offered when another takes its middle', [row(words('Lamp'), button('Buy', [40, 60]))], ['Buy']],
+  ['is not offered when another takes its middle', [row(words('Lamp'), button('Rate', [40, 60]))], ['Rate']],
   [
-    'without any words is not offered, nor in place of others',
-    [row(), row(), row(words('Lamp')), row(words('Chair')), row(words('Table'))],
-    ['Lamp', 'Chair'],
+    'without any words is not offered, and of those that say the same two are',
+    [
+      rowAt([0, 10]),
+      rowAt([10, 20], words('Lamp')),
+      ...[20, 30, 40].map((top) => rowAt([top, top + 10], words('Chair'))),
+      rowAt([50, 60], words('Table')),
+    ],
+    ['Lamp', 'Chair', 'Chair', 'Table'],
+  ],
+  [
+    'is left alone when its name for testers stands over risky words',
+    [node('Button', [0, 10], 'clickable="true" content-desc="btn_primary"', words('Delete account'))],
+    [],
+  ],
+  [
+    'is not offered below what is risky or says nothing, wherever that stands',
+    [
+      button('Pay', [15, 25]),
+      rowAt([10, 30], words('Lamp')),
+      rowAt([30, 50], words('Chair')),
+      rowAt([35, 45]),
+      rowAt([50, 70], words('Table')),
+    ],
+    ['Table'],
+  ],
+  [
+    'is not offered below a later one of any kind, but above an earlier one',
+    [rowAt([10, 30], words('Lamp')), rowAt([5, 35], words('Chair'))],
+    ['Chair'],
   ],
 ])('a row to tap %s', async (_, nodes, texts) => {
   expect(await offered(...nodes)).toEqual(texts);
 });
 
-test('a list keeps its own name, whatever stands in it', async () => {
+test('a list keeps its own name, whatever stands in it, and one without a name is scrolled all the same', async () => {
   const list = 'clickable="true" scrollable="true" resource-id="shop:id/orders"';
   expect(await offered(node('List', [0, 100], list, words('Delete')))).toEqual(['orders']);
+  expect(await offered(node('List', [0, 100], 'scrollable="true"', words('Delete')))).toEqual([
+    'Scroll content',
+  ]);
 });

@@ -6,15 +6,16 @@ import {
 } from '../../../shared/contracts/discovery/exploring/risky-label.ts';
 import type { SelectorStrategy } from '../../../shared/contracts/mobile-runs/mobile-scenario.ts';
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
+import { isCovered, type TapTaker } from './is-covered.ts';
 import { nameByContent } from './name-by-content.ts';
 
 const longestText = 1000;
-/** Elements that only their place tells apart, such as the rows of a list, are offered as samples. */
+/** Elements that only their place tells apart are offered as samples if they also say the same. */
 const mostAlike = 2;
 
 export type ExploredApp = { platform: MobilePlatform; appPackage: string };
 
-const hasOwnId = ({ resourceId }: UiElement, { appPackage }: ExploredApp) =>
+export const hasOwnId = ({ resourceId }: UiElement, { appPackage }: ExploredApp) =>
   resourceId?.startsWith(`${appPackage}:id/`) === true;
 
 /** Whether the element can be found again by a name that no other has. */
@@ -47,20 +48,28 @@ export function selectorFor(
   if (accessibilityId && element.accessibilityIdMatches === 1) {
     return { strategy: 'accessibilityId', value: accessibilityId };
   }
-  const isByPlace =
-    type === 'TAP' ? isPositionalTarget(element, app) : app.platform === 'ios' && element.scrollable;
-  return isByPlace && xpath ? { strategy: 'xpath', value: xpath } : undefined;
+  const isByPlace = type === 'TAP' ? isPositionalTarget(element, app) : element.scrollable;
+  // An iPhone's driver adds the root to the source alone: a search begins below it.
+  const place = app.platform === 'ios' ? xpath.replace('/*[1]', '') : xpath;
+  return isByPlace && place ? { strategy: 'xpath', value: place } : undefined;
 }
 
 /** What the AI may choose on a screen: elements that can be found again, lie on it wholly and carry no risk. */
 export function listCandidates(capture: ScreenCapture, app: ExploredApp): DiscoveryCandidate[] {
   const alike = new Map<string, number>();
   const candidates: DiscoveryCandidate[] = [];
-  for (const [index, given] of capture.elements.entries()) {
-    // An iPhone names such elements itself, and doesn't tell which of two takes a tap.
-    const isNamed = app.platform === 'ios' || !given.clickable;
-    const element = isNamed ? given : nameByContent(capture, given, index);
+  const named = capture.elements.map((element, index) =>
+    element.clickable ? nameByContent(capture, element, index) : element,
+  );
+  const takers = capture.elements.flatMap(({ clickable, editable }, index): TapTaker | [] => {
+    const element = named[index];
+    if (!element || !(clickable || editable)) return [];
+    const text = textOf(element, app);
+    return { element, index, isHarmless: element.clickable && text !== '' && !hasRiskyLabel(text) };
+  });
+  for (const [index, element] of named.entries()) {
     if (!isOffered(element, capture, app)) continue;
+    if (element.clickable && isCovered(element, index, takers)) continue;
     const candidate: DiscoveryCandidate = {
       elementRef: element.id,
       role: element.className,
@@ -71,7 +80,7 @@ export function listCandidates(capture: ScreenCapture, app: ExploredApp): Discov
     };
     if (candidate.allowedActions.length === 0 || !isSafeCandidateLabel(candidate)) continue;
     if (isPositionalTarget(element, app)) {
-      const kind = JSON.stringify([element.className, element.resourceId ?? null]);
+      const kind = JSON.stringify([element.className, element.resourceId ?? null, candidate.text]);
       const count = alike.get(kind) ?? 0;
       alike.set(kind, count + 1);
       if (count >= mostAlike) continue;
@@ -87,7 +96,7 @@ function isOffered(element: UiElement, capture: ScreenCapture, app: ExploredApp)
   const isReachable =
     isUniqueTarget(element, app) ||
     isPositionalTarget(element, app) ||
-    (app.platform === 'ios' && element.scrollable && element.xpath !== '');
+    (element.scrollable && element.xpath !== '');
   return (
     isInWindow(element.bounds, capture) &&
     isReachable &&
@@ -118,7 +127,7 @@ function textOf(element: UiElement, app: ExploredApp): string {
   if (element.text || element.accessibilityId || !element.scrollable) {
     return element.text || element.accessibilityId || '';
   }
-  return ownIdOf(element, app) || (app.platform === 'ios' ? 'Scroll content' : '');
+  return ownIdOf(element, app) || 'Scroll content';
 }
 
 function actionsOf(element: UiElement, app: ExploredApp): DiscoveryCandidate['allowedActions'] {

@@ -1,12 +1,13 @@
 import type { ScreenCapture, UiElement } from '../../../shared/contracts/devices/screen-capture.ts';
 import { sha256Hex } from '../run/discovery-scope.ts';
-import { type ExploredApp, targetKeyFields } from './screen-candidates.ts';
+import { type ExploredApp, hasOwnId, targetKeyFields } from './screen-candidates.ts';
 
 const hashOf = (value: unknown) => sha256Hex(JSON.stringify(value));
 const plainText = (text = '') => text.normalize('NFKC').replace(/\s+/g, ' ').trim();
 
 /** The service and the loop guard recognise a screen by these hashes, which also depend on the order of the fields. */
-export function hashScreen(capture: ScreenCapture, { appPackage }: ExploredApp) {
+export function hashScreen(capture: ScreenCapture, app: ExploredApp) {
+  const { appPackage } = app;
   const { elements, width, height, orientation, screenshotBase64 } = capture;
   const structure = elements.map(
     ({ className, resourceId, accessibilityId, bounds, clickable, enabled }) => ({
@@ -21,6 +22,10 @@ export function hashScreen(capture: ScreenCapture, { appPackage }: ExploredApp) 
   const kinds = new Set(
     elements.map(({ className, resourceId }) => JSON.stringify([className, resourceId ?? null])),
   );
+  /** Without an id of the app on anything that matters, nearly all its screens are of the same kinds of elements. */
+  const isTold = elements.some(
+    (element) => hasOwnId(element, app) && (element.clickable || element.text || element.accessibilityId),
+  );
   const text = elements.map(({ className, text, accessibilityId, scrollable }) => [
     className,
     plainText(text),
@@ -34,8 +39,8 @@ export function hashScreen(capture: ScreenCapture, { appPackage }: ExploredApp) 
     fingerprint,
     imageChecksum,
     stateFingerprint: hashOf({ fingerprint, imageChecksum, text }),
-    /** The kind of screen, whatever it shows at the moment; none for an empty one. */
-    ...(kinds.size > 0 && { screenKey: hashOf({ appPackage, orientation, kinds: [...kinds].toSorted() }) }),
+    /** The kind of screen, whatever it shows at the moment. */
+    ...(isTold && { screenKey: hashOf({ appPackage, orientation, kinds: [...kinds].toSorted() }) }),
   };
 }
 

@@ -64,6 +64,11 @@ export class Phones {
     rmSync(join(this.#folder, serial, 'apps', packageName), { recursive: true });
   }
 
+  /** Sets up a Secure Folder, which is a second user of the phone. */
+  addSecondUser(serial: string): void {
+    this.write(serial, 'second-user', '150 Secure Folder');
+  }
+
   /** Changes a file of the phone, such as `settings/global/hidden_api_policy`. */
   write(serial: string, file: string, text: string): void {
     replaceFile(join(this.#folder, serial, file), `${text}\n`);

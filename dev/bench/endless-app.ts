@@ -6,7 +6,7 @@ import { json } from 'node:stream/consumers';
 import { setTimeout as wait } from 'node:timers/promises';
 import { parentPort, workerData } from 'node:worker_threads';
 import { writePngChunk } from '../../main/devices/capture/png-chunks.ts';
-import { elementRoutes, scripts, sessionRoutes } from '../devices/automation-server/routes.ts';
+import { commandOf } from '../devices/automation-server/routes.ts';
 import type { CommandName } from '../devices/screen/command-name.ts';
 import { encodePng } from '../shell/image/codecs.ts';
 
@@ -49,6 +49,11 @@ const answers: Record<CommandName, (element: string, body: Body) => unknown> = {
     shown = (shown + Number(leap)) % screens;
   },
   setValue: () => null,
+  clear: () => null,
+  getAttribute: () => null,
+  findElementsFromElement: () => [],
+  updateSettings: () => null,
+  getSettings: () => ({}),
 };
 
 const labelOf = (leap: number) => `Chapter ${(shown + leap) % screens}`;
@@ -105,9 +110,7 @@ async function answer(method: string, path: string, body: Body): Promise<unknown
   const rest = path.replace(/^\/session(?:\/endless)?/, '');
   if (!rest) return method === 'POST' ? begin(body) : end();
   if (rest === '/appium/capabilities') return { capabilities: session?.capabilities };
-  const [, element = '', property] = /^\/element\/([^/]+)\/(\w+)$/.exec(rest) ?? [];
-  const routed = element ? elementRoutes[`${method} ${property}`] : sessionRoutes[`${method} ${rest}`];
-  const name = rest === '/execute/sync' ? scripts[body.script] : routed;
+  const { name, element = '' } = commandOf(method, rest, body.script);
   if (!name) throw new Error(`${method} ${path}`);
   // One command after another, as on a phone.
   const done = last.then(async () => {

@@ -8,6 +8,14 @@ import { ServerRefusal } from '../screen/server-refusal.ts';
 // Untyped, so that whoever has not installed the server yet can still check everything else.
 const { BaseDriver, errors } = createRequire(import.meta.url)('appium/driver');
 
+const refusals: Record<string, new (message: string) => Error> = {
+  'stale element reference': errors.StaleElementReferenceError,
+  'session not created': errors.SessionNotCreatedError,
+  'invalid selector': errors.InvalidSelectorError,
+  'invalid argument': errors.InvalidArgumentError,
+  'invalid element state': errors.InvalidElementStateError,
+};
+
 const phones = new DrivenPhones(process.env.ANDROID_SDK_ROOT);
 
 /** Lets the real Appium server drive the stand-ins for phones. */
@@ -17,7 +25,7 @@ export class PhoneDriver extends BaseDriver {
     'mobile: activeAppInfo': { command: 'getActiveAppInfo' },
   };
 
-  locatorStrategies = ['id', 'accessibility id', 'xpath'];
+  locatorStrategies = ['id', 'accessibility id', 'xpath', '-ios predicate string'];
   readonly #ending = new AbortController();
   #phone: DrivenPhone | undefined;
 
@@ -33,8 +41,9 @@ export class PhoneDriver extends BaseDriver {
     await answer(this.#phone?.endSession());
   }
 
-  async findElOrEls(using: string, value: string, isMany: boolean) {
-    const found = (await this.#ask('findElements', { using, value })) as unknown[];
+  async findElOrEls(using: string, value: string, isMany: boolean, within?: string) {
+    const name = within ? 'findElementsFromElement' : 'findElements';
+    const found = (await this.#ask(name, { using, value }, within)) as unknown[];
     if (!isMany && found.length === 0) throw new errors.NoSuchElementError();
     return isMany ? found : found[0];
   }
@@ -49,12 +58,16 @@ export class PhoneDriver extends BaseDriver {
   back = () => this.#ask('back');
   performActions = (actions: CommandBody['actions']) => this.#ask('performActions', { actions });
   releaseActions = () => this.#ask('releaseActions');
+  updateSettings = (settings: CommandBody['settings']) => this.#ask('updateSettings', { settings });
+  getSettings = () => this.#ask('getSettings');
   getText = (element: string) => this.#ask('getText', {}, element);
+  getAttribute = (name: string, element: string) => this.#ask('getAttribute', { name }, element);
   elementDisplayed = (element: string) => this.#ask('elementDisplayed', {}, element);
   elementEnabled = (element: string) => this.#ask('elementEnabled', {}, element);
   getElementRect = (element: string) => this.#ask('getElementRect', {}, element);
   click = (element: string) => this.#ask('click', {}, element);
   setValue = (text: string, element: string) => this.#ask('setValue', { text }, element);
+  clear = (element: string) => this.#ask('clear', {}, element);
   execute = (script: string, args: unknown) => this.executeMethod(script, args);
 
   #ask(name: CommandName, body: Partial<CommandBody> = {}, element?: string): Promise<unknown> {
@@ -68,8 +81,7 @@ async function answer<Answer>(asked: Promise<Answer> | undefined): Promise<Answe
     return await asked;
   } catch (error) {
     if (!(error instanceof ServerRefusal)) throw error;
-    if (error.message === 'stale element reference') throw new errors.StaleElementReferenceError();
-    if (error.message === 'session not created') throw new errors.SessionNotCreatedError();
-    throw new errors.UnknownError(error.message);
+    const Refusal = refusals[error.message] ?? errors.UnknownError;
+    throw new Refusal(error.message);
   }
 }

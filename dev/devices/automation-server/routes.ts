@@ -1,7 +1,7 @@
 import type { CommandName } from '../screen/command-name.ts';
 
-/** The command behind each address of a session, but for the scripts of `POST /execute/sync`. */
-export const sessionRoutes: Record<string, CommandName> = {
+/** The command behind each address of a session. */
+const sessionRoutes: Record<string, CommandName> = {
   'GET /source': 'getPageSource',
   'GET /screenshot': 'getScreenshot',
   'GET /window/rect': 'getWindowRect',
@@ -9,20 +9,32 @@ export const sessionRoutes: Record<string, CommandName> = {
   'POST /back': 'back',
   'POST /appium/device/activate_app': 'activateApp',
   'POST /elements': 'findElements',
+  'POST /appium/settings': 'updateSettings',
+  'GET /appium/settings': 'getSettings',
   'POST /actions': 'performActions',
   'DELETE /actions': 'releaseActions',
 };
 
-export const scripts: Record<string, CommandName> = {
+const scripts: Record<string, CommandName> = {
   'mobile: getCurrentPackage': 'getCurrentPackage',
   'mobile: activeAppInfo': 'getActiveAppInfo',
 };
 
-export const elementRoutes: Record<string, CommandName> = {
+const elementRoutes: Record<string, CommandName> = {
   'GET text': 'getText',
   'GET displayed': 'elementDisplayed',
   'GET enabled': 'elementEnabled',
   'GET rect': 'getElementRect',
+  'GET attribute': 'getAttribute',
+  'POST elements': 'findElementsFromElement',
   'POST click': 'click',
   'POST value': 'setValue',
+  'POST clear': 'clear',
 };
+
+/** What a request means, by its address within the session; `attribute` is the one that it asks for. */
+export function commandOf(method: string, path: string, script: string) {
+  const [, element, property, attribute] = /^\/element\/([^/]+)\/(\w+)(?:\/([\w-]+))?$/.exec(path) ?? [];
+  const routed = element ? elementRoutes[`${method} ${property}`] : sessionRoutes[`${method} ${path}`];
+  return { name: path === '/execute/sync' ? scripts[script] : routed, element, attribute };
+}

@@ -3,7 +3,7 @@ import { json } from 'node:stream/consumers';
 import type { CommandBody } from '../screen/commands.ts';
 import { DrivenPhones } from '../screen/driven-phones.ts';
 import { ServerRefusal } from '../screen/server-refusal.ts';
-import { elementRoutes, scripts, sessionRoutes } from './routes.ts';
+import { commandOf } from './routes.ts';
 import { Sessions } from './sessions.ts';
 
 type RequestBody = CommandBody & { capabilities: { alwaysMatch: Record<string, unknown> }; script: string };
@@ -27,11 +27,10 @@ export function serveAutomation(phones = new DrivenPhones(undefined), listsSessi
     if (method === 'DELETE' && !rest) return sessions.end(id);
     const { phone, capabilities, ending } = sessions.reach(id);
     if (rest === '/appium/capabilities') return { capabilities };
-    const [, ref, property] = /^\/element\/([^/]+)\/(\w+)$/.exec(rest) ?? [];
-    const routed = ref ? elementRoutes[`${method} ${property}`] : sessionRoutes[`${method} ${rest}`];
-    const name = rest === '/execute/sync' ? scripts[body.script] : routed;
+    const { name, element, attribute } = commandOf(method, rest, body.script);
     if (!name) throw new ServerRefusal(404, 'unknown command');
-    return phone.carryOut(name, body, ending.signal, ref);
+    const asked = attribute ? { ...body, name: attribute } : body;
+    return phone.carryOut(name, asked, ending.signal, element);
   }
 
   return createServer(async (request, response) => {

@@ -33,7 +33,7 @@ export class Sessions {
     const capabilities = Object.fromEntries(
       Object.entries(wanted).map(([name, value]) => [name.replace('appium:', ''), value]),
     );
-    const phone = await this.#phones.beginSession(capabilities);
+    const phone = await this.#phones.beginSession({ ...capabilities, settings: settingsOf(capabilities) });
     const id = randomUUID();
     this.#sessions.set(id, { id, created: Date.now(), capabilities, phone, ending: new AbortController() });
     return { sessionId: id, capabilities };
@@ -51,4 +51,13 @@ export class Sessions {
     ending.abort();
     await phone.endSession().finally(() => this.#sessions.delete(id));
   }
+}
+
+/** They are given all together, or each by itself as `settings[name]`. */
+function settingsOf({ settings, ...others }: Capabilities): Record<string, unknown> {
+  const single = Object.entries(others).flatMap(([name, value]) => {
+    const [, setting] = /^settings\[(\S+)\]$/.exec(name) ?? [];
+    return setting ? [[setting, value]] : [];
+  });
+  return { ...settings, ...Object.fromEntries(single) };
 }

@@ -3,9 +3,11 @@ import { pathToFileURL } from 'node:url';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
 import { findTestBrowser } from '../../shell/chromium/find-chromium.ts';
-import { type AppOnScreen, frontAppOf, inUnits, pageSource } from './page-source.ts';
+import { type AppTraits, ordinaryTraits } from './app-traits.ts';
+import { describeScreen, frontAppOf, pageSource, searchedSource } from './page-source.ts';
 import type { PhoneState } from './phone-state.ts';
 import { readScreen, type ScreenNode } from './screen-node.ts';
+import { type AppOnScreen, inUnits, type UiNode } from './ui-node.ts';
 
 const home = pathToFileURL(join(import.meta.dirname, 'app/dalmuri.html')).href;
 const viewport = { width: 390, height: 844 };
@@ -31,7 +33,7 @@ declare const dalmuri: {
   activate(): void;
   back(): void;
   restBanner(): void;
-  launch(isForgetful: boolean): void;
+  launch(isForgetful: boolean, asksAtStart: boolean): void;
   look(): void;
   read(): PhoneState;
   restore(state: Partial<PhoneState>): void;
@@ -40,24 +42,40 @@ declare const dalmuri: {
 
 /** The screen of a phone with the sample app: a page that is tapped, typed into and scrolled. */
 export class AppPage {
-  readonly app: AppOnScreen;
+  /** As the session's driver was told. */
+  settings: Record<string, unknown> = {};
+  readonly #app: Omit<AppOnScreen, 'traits'>;
+  readonly #readTraits: () => AppTraits;
   readonly #page: Page;
 
-  private constructor(app: AppOnScreen, page: Page) {
-    this.app = app;
+  private constructor(app: Omit<AppOnScreen, 'traits'>, readTraits: () => AppTraits, page: Page) {
+    this.#app = app;
+    this.#readTraits = readTraits;
     this.#page = page;
   }
 
-  static async open(platform: MobilePlatform, appId: string): Promise<AppPage> {
+  static async open(
+    platform: MobilePlatform,
+    appId: string,
+    readTraits = () => ordinaryTraits,
+  ): Promise<AppPage> {
     const options = { viewport, deviceScaleFactor: 2, hasTouch: true, reducedMotion: 'reduce' } as const;
     const page = await (await openBrowser()).newPage(options);
-    await page.goto(home);
-    return new AppPage({ platform, appId }, page);
+    await page.goto(`${home}?${platform}`);
+    return new AppPage({ platform, appId }, readTraits, page);
+  }
+
+  get app(): AppOnScreen {
+    return { ...this.#app, traits: this.#readTraits() };
   }
 
   /** Starts the app anew; a forgetful one has also lost who was signed in. */
   async launch(isForgetful: boolean): Promise<void> {
-    await this.#page.evaluate((forgets) => dalmuri.launch(forgets), isForgetful);
+    const { asksAtStart } = this.app.traits;
+    await this.#page.evaluate(([forgets, asks]) => dalmuri.launch(forgets, asks), [
+      isForgetful,
+      asksAtStart,
+    ] as const);
   }
 
   /** Brings the app to the front. */
@@ -87,7 +105,7 @@ export class AppPage {
       dalmuri.look();
       dalmuri.turnBanner();
     });
-    return pageSource(await this.#read(), this.app);
+    return pageSource(await this.#describe(), this.app);
   }
 
   async screenshot(): Promise<string> {
@@ -100,13 +118,19 @@ export class AppPage {
     return inUnits({ x: 0, y: 0, ...viewport }, this.app);
   }
 
-  /** The references of all elements that an XPath finds in the page source. */
-  async find(xpath: string): Promise<string[]> {
-    const source = pageSource(await this.#read(), this.app, true);
+  /** The references of all elements that an XPath finds, on the screen or in one of its elements. */
+  async find(xpath: string, scope?: UiNode): Promise<string[]> {
+    const screen = await this.#describe();
+    const source = searchedSource(scope ?? screen, screen, this.app);
     return this.#page.evaluate(
       ([xml = '', path = '']) => {
         const document = new DOMParser().parseFromString(xml, 'application/xml');
-        const found = document.evaluate(path, document, null, XPathResult.ORDERED_NODE_SNAPSHOT_TYPE);
+        const found = document.evaluate(
+          path,
+          document.documentElement,
+          null,
+          XPathResult.ORDERED_NODE_SNAPSHOT_TYPE,
+        );
         return Array.from({ length: found.snapshotLength }, (_, index) => found.snapshotItem(index))
           .map((node) => (node instanceof Element ? node.getAttribute('ref') : null))
           .filter((ref) => ref !== null);
@@ -116,10 +140,10 @@ export class AppPage {
   }
 
   /** Nothing once the element has left the screen. */
-  async look(ref: string): Promise<ScreenNode | undefined> {
-    const search = (node: ScreenNode): ScreenNode | undefined =>
+  async look(ref: string): Promise<UiNode | undefined> {
+    const search = (node: UiNode): UiNode | undefined =>
       node.ref === ref ? node : node.children.map(search).find((found) => found);
-    return search(await this.#read());
+    return search(await this.#describe());
   }
 
   async tap({ bounds: { x, y, width, height } }: ScreenNode): Promise<void> {
@@ -136,6 +160,10 @@ export class AppPage {
     await this.#page.keyboard.insertText(text);
   }
 
+  async clear({ ref }: ScreenNode): Promise<void> {
+    await this.#page.fill(`[data-ref="${ref}"]`, '');
+  }
+
   /** Moves what lies under the first point as far as a finger would take it to the second. */
   async swipe(from: { x: number; y: number }, to: { x: number; y: number }): Promise<void> {
     const scale = this.windowRect().width / viewport.width;
@@ -149,8 +177,14 @@ export class AppPage {
     );
   }
 
+  async #describe(): Promise<UiNode> {
+    return describeScreen(await this.#read(), this.app);
+  }
+
+  /** What the system asks above the app counts as the screen only for a driver that was told to respect it. */
   async #read(): Promise<ScreenNode> {
-    const screen = await this.#page.evaluate(readScreen);
+    const isAbove = this.#app.platform === 'ios' && this.settings.respectSystemAlerts === true;
+    const screen = await this.#page.evaluate(readScreen, isAbove);
     if (!screen) throw new Error('The app shows nothing');
     return screen;
   }

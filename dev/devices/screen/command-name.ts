@@ -9,10 +9,20 @@ type ScreenCommand =
   | 'back'
   | 'findElements'
   | 'performActions'
-  | 'releaseActions';
+  | 'releaseActions'
+  | 'updateSettings'
+  | 'getSettings';
 
 type ElementCommand =
-  'getText' | 'elementDisplayed' | 'elementEnabled' | 'getElementRect' | 'click' | 'setValue';
+  | 'getText'
+  | 'getAttribute'
+  | 'elementDisplayed'
+  | 'elementEnabled'
+  | 'getElementRect'
+  | 'findElementsFromElement'
+  | 'click'
+  | 'setValue'
+  | 'clear';
 
 /** What a phone can be told within a session, under the names that the automation server uses. */
 export type CommandName = ScreenCommand | ElementCommand;

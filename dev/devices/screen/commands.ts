@@ -1,13 +1,16 @@
 import type { AppPage } from './app-page.ts';
-import { inUnits, textOf } from './page-source.ts';
-import type { ScreenNode } from './screen-node.ts';
+import { xpathOf } from './locators.ts';
 import { ServerRefusal } from './server-refusal.ts';
+import { inUnits, type UiNode } from './ui-node.ts';
 
 /** Everything that a command may bring along. */
 export type CommandBody = {
   using: string;
   value: string;
   text: string;
+  /** Of the attribute that is asked for. */
+  name: string;
+  settings: Record<string, unknown>;
   actions: [{ actions: { type: string; x: number; y: number }[] }];
 };
 
@@ -29,28 +32,42 @@ export const screenCommands = {
   getActiveAppInfo: async (app: AppPage) => ({ bundleId: await app.readFront() }),
   activateApp: (app: AppPage) => app.activate(),
   back: (app: AppPage) => app.back(),
-  findElements: async (app: AppPage, { using, value }: CommandBody) =>
-    (await app.find(xpathOf(app, using, value))).map((ref) => ({ [elementKey]: ref })),
+  findElements: (app: AppPage, body: CommandBody) => find(app, body),
   performActions: async (app: AppPage, { actions: [finger] }: CommandBody) => {
     const [start, end] = finger.actions.filter(({ type }) => type === 'pointerMove');
     if (start && end) await app.swipe(start, end);
   },
   releaseActions: () => null,
+  updateSettings: (app: AppPage, { settings }: CommandBody) => void Object.assign(app.settings, settings),
+  getSettings: (app: AppPage) => app.settings,
 };
 
 export const elementCommands = {
-  getText: (app: AppPage, element: ScreenNode) => textOf(element, app.app),
+  getText: ({ app }: AppPage, { attributes: { text, value, label } }: UiNode) =>
+    app.platform === 'ios' ? value || label || '' : text,
+  getAttribute: ({ app }: AppPage, { attributes, unlisted }: UiNode, { name }: CommandBody) => {
+    const value = { ...unlisted, ...attributes }[name];
+    if (value === undefined && app.platform === 'android') throw new ServerRefusal(400, 'invalid argument');
+    return value === undefined || value === '' ? null : String(value);
+  },
   elementDisplayed: () => true,
   elementEnabled: () => true,
-  getElementRect: (app: AppPage, { bounds }: ScreenNode) => inUnits(bounds, app.app),
-  click: (app: AppPage, element: ScreenNode) => app.tap(element),
-  setValue: (app: AppPage, element: ScreenNode, { text }: CommandBody) => app.type(element, text),
+  getElementRect: ({ app }: AppPage, { of: { bounds } }: UiNode) => inUnits(bounds, app),
+  findElementsFromElement: (app: AppPage, element: UiNode, body: CommandBody) => find(app, body, element),
+  click: (app: AppPage, { of }: UiNode) => app.tap(of),
+  // Whatever takes no text loses it, and the driver reports success all the same.
+  setValue: async (app: AppPage, element: UiNode, { text }: CommandBody) => {
+    if (takesText(element)) await app.type(element.of, text);
+  },
+  clear: async (app: AppPage, element: UiNode) => {
+    if (element.of.kind !== 'input') throw new ServerRefusal(400, 'invalid element state');
+    if (takesText(element)) await app.clear(element.of);
+  },
 };
 
-function xpathOf({ app: { platform } }: AppPage, using: string, value: string): string {
-  const quoted = value.includes('"') ? `'${value}'` : `"${value}"`;
-  if (using === 'xpath') return value;
-  if (using === 'id') return `//*[@${platform === 'ios' ? 'name' : 'resource-id'}=${quoted}]`;
-  if (using === 'accessibility id') return `//*[@${platform === 'ios' ? 'name' : 'content-desc'}=${quoted}]`;
-  throw new ServerRefusal(400, 'invalid selector');
+async function find(app: AppPage, { using, value }: CommandBody, scope?: UiNode) {
+  return (await app.find(xpathOf(app.app, using, value), scope)).map((ref) => ({ [elementKey]: ref }));
 }
+
+const takesText = ({ unlisted = {} }: UiNode) =>
+  unlisted.actions === undefined || String(unlisted.actions).includes('ACTION_SET_TEXT');

@@ -6,7 +6,19 @@ import type { Command, PhoneMemory } from './phone-memory.ts';
 import { ServerRefusal } from './server-refusal.ts';
 
 /** How a session begins with its app, as its capabilities say. */
-export type Launch = { autoLaunch?: unknown; noReset?: unknown; forceAppLaunch?: unknown };
+export type Launch = {
+  autoLaunch?: unknown;
+  noReset?: unknown;
+  forceAppLaunch?: unknown;
+  /** The packages of which one has to be in front, with commas between them; the app's own, if none are named. */
+  appWaitPackage?: string;
+  /** Of iPhones, in seconds. */
+  waitForIdleTimeout?: number;
+  settings?: Record<string, unknown>;
+};
+
+/** How often each of them waits for the app to rest. */
+const searches = { getPageSource: 1, findElements: 1, findElementsFromElement: 1 };
 
 /** A phone with the sample app, as automation drives it: one command after another. */
 export class DrivenPhone {
@@ -24,10 +36,13 @@ export class DrivenPhone {
     await this.#app.restore(this.#memory?.state ?? {});
   }
 
-  async beginSession({ autoLaunch = true, noReset, forceAppLaunch }: Launch): Promise<void> {
+  async beginSession(launch: Launch): Promise<void> {
+    const { autoLaunch = true, noReset, forceAppLaunch, waitForIdleTimeout, settings } = launch;
     await this.#take({ name: 'createSession' }, async () => {
+      this.#app.settings = { ...(waitForIdleTimeout !== undefined && { waitForIdleTimeout }), ...settings };
       if (autoLaunch && noReset && !forceAppLaunch) await this.#app.activate();
       else if (autoLaunch) await this.#app.launch(!noReset);
+      if (autoLaunch && this.#android) await this.#assertInFront(launch.appWaitPackage);
       if (this.#android) this.#android.isAutomated = true;
     });
   }
@@ -51,11 +66,8 @@ export class DrivenPhone {
       const element = await this.#app.look(ref ?? '');
       if (!element) throw new ServerRefusal(404, 'stale element reference');
       const perform = async () => elementCommands[name](this.#app, element, body);
-      return this.#take(
-        { name, element: element.id || element.text || element.children[0]?.text },
-        perform,
-        signal,
-      );
+      const { id, text, children } = element.of;
+      return this.#take({ name, element: id || text || children[0]?.text }, perform, signal);
     });
     this.#last = answer.catch(() => {});
     return answer;
@@ -74,11 +86,29 @@ export class DrivenPhone {
     while (memory.mannerOf(command.name).hangs) await wait(20, undefined, { signal });
     const { error, lastsMs = 0 } = memory.mannerOf(command.name);
     if (error) throw new ServerRefusal(500, error);
-    const doneAt = performance.now() + lastsMs;
-    const answer = await perform();
-    memory.keepState(await this.#app.readState());
+    const doneAt = performance.now() + lastsMs + this.#restlessMs(command.name);
+    const answer = await perform().finally(async () => memory.keepState(await this.#app.readState()));
     await wait(Math.max(0, doneAt - performance.now()), undefined, { signal });
     return answer;
+  }
+
+  /** For how long the driver waits for the app to rest before it goes on without that. */
+  #restlessMs(name: Command['name']): number {
+    const { platform, traits } = this.#app.app;
+    const { waitForIdleTimeout } = this.#app.settings;
+    const waits = platform === 'ios' ? { ...searches, click: 2 } : searches;
+    const limitMs = Number(waitForIdleTimeout ?? (platform === 'ios' ? 10 : 10_000));
+    const times = new Map(Object.entries(waits)).get(name) ?? 0;
+    return traits.neverRests ? times * limitMs * (platform === 'ios' ? 1000 : 1) : 0;
+  }
+
+  async #assertInFront(awaited = this.#app.app.appId): Promise<void> {
+    const front = await this.#app.readFront();
+    const isAwaited = awaited.split(',').some((name) => {
+      const pattern = name.trim().replaceAll('.', '\\.').replaceAll('*', '.*');
+      return new RegExp(`^${pattern}$`).test(front);
+    });
+    if (!isAwaited) throw new ServerRefusal(500, 'session not created');
   }
 
   async #takeTouches(memory: PhoneMemory): Promise<void> {

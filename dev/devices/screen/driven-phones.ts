@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
 import { AppPage } from './app-page.ts';
+import { ordinaryTraits } from './app-traits.ts';
 import { DrivenPhone, type Launch } from './driven-phone.ts';
 import { PhoneMemory } from './phone-memory.ts';
 import { ServerRefusal } from './server-refusal.ts';
@@ -43,7 +44,10 @@ export class DrivenPhones {
 }
 
 async function switchOn(platform: MobilePlatform, memory: PhoneMemory | undefined): Promise<DrivenPhone> {
-  const phone = new DrivenPhone(await AppPage.open(platform, sampleApp), memory);
+  const phone = new DrivenPhone(
+    await AppPage.open(platform, sampleApp, () => memory?.traits ?? ordinaryTraits),
+    memory,
+  );
   await phone.wake();
   return phone;
 }

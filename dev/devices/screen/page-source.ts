@@ -1,27 +1,19 @@
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
+import { ordinaryTraits } from './app-traits.ts';
 import type { ScreenNode } from './screen-node.ts';
+import { describeComposable } from './toolkits/compose.ts';
+import { describeWidget } from './toolkits/flutter.ts';
+import { describeReactElement } from './toolkits/react-native.ts';
+import { describeIosElement } from './toolkits/uikit.ts';
+import { describeView } from './toolkits/views.ts';
+import { type AppOnScreen, inUnits, type Toolkit, type UiNode } from './ui-node.ts';
 
-export type AppOnScreen = { platform: MobilePlatform; appId: string };
-
-const androidClasses = {
-  screen: 'android.widget.FrameLayout',
-  list: 'android.widget.ScrollView',
-  group: 'android.view.ViewGroup',
-  text: 'android.widget.TextView',
-  button: 'android.widget.Button',
-  row: 'android.view.ViewGroup',
-  switch: 'android.widget.Switch',
-  input: 'android.widget.EditText',
-};
-const iosTypes = {
-  screen: 'XCUIElementTypeApplication',
-  list: 'XCUIElementTypeScrollView',
-  group: 'XCUIElementTypeOther',
-  text: 'XCUIElementTypeStaticText',
-  button: 'XCUIElementTypeButton',
-  row: 'XCUIElementTypeCell',
-  switch: 'XCUIElementTypeSwitch',
-  input: 'XCUIElementTypeTextField',
+const toolkits = {
+  views: describeView,
+  uikit: describeView,
+  compose: describeComposable,
+  'react-native': describeReactElement,
+  flutter: describeWidget,
 };
 
 /** Who else may be in front, as each platform names it. */
@@ -42,99 +34,57 @@ export function frontAppOf({ owner = '' }: ScreenNode, { platform, appId }: AppO
   return otherApps[platform][owner] ?? appId;
 }
 
-/** Android measures in pixels, of which a point has two on this phone, and iOS in points. */
-const unitsPerPoint = { android: 2, ios: 1 };
-
-export function inUnits({ x, y, width, height }: ScreenNode['bounds'], { platform }: AppOnScreen) {
-  const scale = unitsPerPoint[platform];
-  return { x: x * scale, y: y * scale, width: width * scale, height: height * scale };
+/** Describes a screen as the platform's own driver does. */
+export function describeScreen(screen: ScreenNode, sampleApp: AppOnScreen): UiNode {
+  const { platform } = sampleApp;
+  const traits = screen.owner ? ordinaryTraits : sampleApp.traits;
+  const app = { platform, appId: frontAppOf(screen, sampleApp), traits };
+  const toolkit: Toolkit = platform === 'ios' ? describeIosElement : toolkits[traits.madeWith];
+  const describe = (node: ScreenNode): UiNode => {
+    const described = toolkit(node, app, node.children.map(describe));
+    if (platform === 'android' && node.kind === 'list') described.children.push(nodeBelowFold(node, app));
+    return described;
+  };
+  return describe(screen);
 }
 
-/** Writes a screen as the platform's own driver does; `marked` adds what finds an element again in the page. */
-export function pageSource(screen: ScreenNode, { platform, appId }: AppOnScreen, marked = false): string {
-  const app = { platform, appId: frontAppOf(screen, { platform, appId }) };
-  const write = (node: ScreenNode): string => {
-    const { name, attributes } = app.platform === 'ios' ? iosNode(node, app) : androidNode(node, app);
-    const all = marked ? { ...attributes, ref: node.ref } : attributes;
-    const written = Object.entries(all).map(([key, value]) => ` ${key}="${encode(String(value))}"`);
-    const below = app.platform === 'android' && node.kind === 'list' ? nodeBelowFold(node, app) : '';
-    return `<${name}${written.join('')}>${node.children.map(write).join('')}${below}</${name}>`;
-  };
-  const root = app.platform === 'ios' ? 'AppiumAUT' : 'hierarchy';
-  const toast = app.platform === 'android' && screen.toast ? toastNode(screen.toast) : '';
-  return `<?xml version="1.0" encoding="UTF-8"?><${root}>${write(screen)}${toast}</${root}>`;
+/** The page source; the driver of an iPhone adds its root to what it answers, and never searches with it. */
+export function pageSource(screen: UiNode, { platform }: AppOnScreen): string {
+  if (platform === 'ios') return write(`<AppiumAUT>${elementSource(screen)}</AppiumAUT>`);
+  return write(`<hierarchy>${elementSource(screen)}${toastSource(screen.of)}</hierarchy>`);
+}
+
+/** What is searched through; `ref` finds an element again. */
+export function searchedSource(scope: UiNode, screen: UiNode, { platform }: AppOnScreen): string {
+  const source = elementSource(scope, true);
+  return write(platform === 'android' && scope === screen ? `<hierarchy>${source}</hierarchy>` : source);
+}
+
+const write = (root: string) => `<?xml version="1.0" encoding="UTF-8"?>${root}`;
+
+function elementSource({ ref, type, attributes, children }: UiNode, isMarked = false): string {
+  const all = isMarked && ref ? { ...attributes, ref } : attributes;
+  const written = Object.entries(all).map(([key, value]) => ` ${key}="${encode(String(value))}"`);
+  const inner = children.map((child) => elementSource(child, isMarked));
+  return `<${type}${written.join('')}>${inner.join('')}</${type}>`;
 }
 
 /** Android's driver adds a toast to the screen that it was seen above. */
-const toastNode = (text: string) =>
-  `<android.widget.Toast package="com.android.settings" class="android.widget.Toast" text="${encode(text)}"/>`;
+const toastSource = ({ toast }: ScreenNode) =>
+  toast
+    ? `<android.widget.Toast package="com.android.settings" class="android.widget.Toast" text="${encode(toast)}"/>`
+    : '';
 
 const termsOfUse = 'Whoever books a bed keeps it for the night. '.repeat(400);
 
 /** Android also tells of what comes next in a list, with its end above its beginning, and however long its text is. */
-function nodeBelowFold({ bounds }: ScreenNode, app: AppOnScreen): string {
-  const { x, y, width, height } = inUnits(bounds, app);
+function nodeBelowFold(list: ScreenNode, app: AppOnScreen): UiNode {
+  const { x, y, width, height } = inUnits(list.bounds, app);
   const end = y + height;
-  const name = androidClasses.text;
-  return `<${name} package="${app.appId}" class="${name}" text="${termsOfUse}" bounds="[${x},${end + 113}][${x + width},${end}]"/>`;
+  const type = 'android.widget.TextView';
+  const bounds = `[${x},${end + 113}][${x + width},${end}]`;
+  const attributes = { package: app.appId, class: type, text: termsOfUse, bounds };
+  return { of: list, type, attributes, children: [] };
 }
 
-/** What the driver answers when it is asked for an element's text. */
-export function textOf({ kind, text, label, hint, isOn }: ScreenNode, { platform }: AppOnScreen): string {
-  if (kind === 'input') return text || hint;
-  if (platform === 'ios' && stateOf(kind, isOn)) return stateOf(kind, isOn);
-  return platform === 'ios' ? text || label : text;
-}
-
-/** On iOS a switch has its state for a value, and so has a button while it is selected. */
-function stateOf(kind: ScreenNode['kind'], isOn: boolean | null): string {
-  if (isOn) return '1';
-  return kind === 'switch' ? '0' : '';
-}
-
-function androidNode(node: ScreenNode, app: AppOnScreen) {
-  const { kind, id, label, text, hint, isSecret, isOn, bounds } = node;
-  const name = androidClasses[kind];
-  const { x, y, width, height } = inUnits(bounds, app);
-  const attributes = {
-    package: app.appId,
-    class: name,
-    text: text || hint,
-    'resource-id': id && `${app.appId}:id/${id}`,
-    'content-desc': label,
-    ...(hint && { hint, 'showing-hint': !text }),
-    ...(isOn !== null && { checked: isOn }),
-    clickable: canBeTapped(kind),
-    enabled: true,
-    scrollable: kind === 'list',
-    password: isSecret,
-    bounds: `[${x},${y}][${x + width},${y + height}]`,
-  };
-  return { name, attributes };
-}
-
-function iosNode(node: ScreenNode, { appId }: AppOnScreen) {
-  const { kind, id, label, hint, isSecret, isOn, bounds } = node;
-  const text = kind === 'row' ? wordsIn(node) : node.text;
-  const type = isSecret ? 'XCUIElementTypeSecureTextField' : iosTypes[kind];
-  const attributes = {
-    type,
-    name: id || label || text,
-    ...(kind === 'input' ? { value: text || hint, label } : { label: text || label }),
-    ...(hint && { placeholderValue: hint }),
-    ...(stateOf(kind, isOn) && { value: stateOf(kind, isOn) }),
-    enabled: true,
-    visible: true,
-    accessible: canBeTapped(kind),
-    ...bounds,
-    ...(kind === 'screen' && { bundleId: appId }),
-  };
-  return { name: type, attributes };
-}
-
-/** An iPhone calls a row by everything in it. */
-const wordsIn = ({ children }: ScreenNode) => children.map(({ text }) => text).join(', ');
-
-const canBeTapped = (kind: ScreenNode['kind']) => ['button', 'row', 'switch', 'input'].includes(kind);
-
-const encode = (text: string) => text.replace(/[&<>"]/g, (character) => `&#${character.charCodeAt(0)};`);
+const encode = (text: string) => text.replace(/[&<>"\n]/g, (character) => `&#${character.charCodeAt(0)};`);

@@ -1,6 +1,7 @@
 import { appendFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { replaceFile } from '../replace-file.ts';
+import { type AppTraits, ordinaryTraits } from './app-traits.ts';
 import type { CommandName } from './command-name.ts';
 import type { PhoneState } from './phone-state.ts';
 
@@ -75,6 +76,15 @@ export class PhoneMemory {
 
   mannerOf(name: Command['name']): Manner {
     return this.#read<Record<string, Manner>>('manners')?.[name] ?? {};
+  }
+
+  /** Makes its app one of another kind, from the next command on; what isn't named is ordinary. */
+  describeAs(traits: Partial<AppTraits>): void {
+    this.#write('traits', traits);
+  }
+
+  get traits(): AppTraits {
+    return { ...ordinaryTraits, ...this.#read<Partial<AppTraits>>('traits') };
   }
 
   note(command: Command): void {

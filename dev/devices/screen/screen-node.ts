@@ -11,17 +11,21 @@ export type ScreenNode = {
   isSecret: boolean;
   /** Of a switch, and of a button that shows whether it is selected. */
   isOn: boolean | null;
+  isFocused: boolean;
   bounds: { x: number; y: number; width: number; height: number };
   children: ScreenNode[];
   /** Of a whole screen that does not belong to the sample app. */
   owner?: string | undefined;
   /** Of a whole screen: what the system says above it for a moment. */
   toast?: string | undefined;
+  /** How an iPhone calls an element of its own. */
+  systemType?: string | undefined;
 };
 
-/** Runs in the page: describes what of it can be seen. */
-export function readScreen(): ScreenNode | undefined {
-  const shown = document.querySelector<HTMLElement>('section:not([hidden])');
+/** Runs in the page: describes what of it can be seen, or what the system shows above it. */
+export function readScreen(isAbove = false): ScreenNode | undefined {
+  const above = isAbove ? document.querySelector<HTMLElement>('#springboard:not([hidden])') : null;
+  const shown = above ?? document.querySelector<HTMLElement>('section:not([hidden])');
   const screen = shown && describe(shown, new DOMRect(0, 0, innerWidth, innerHeight));
   const toast = document.querySelector<HTMLElement>('#toast:not([hidden])')?.textContent ?? undefined;
   return screen ? { ...screen, owner: shown?.dataset.app, toast } : undefined;
@@ -58,7 +62,9 @@ export function readScreen(): ScreenNode | undefined {
       isOn: JSON.parse(
         element.getAttribute('aria-checked') ?? element.getAttribute('aria-selected') ?? 'null',
       ),
+      isFocused: element === document.activeElement,
       bounds,
+      systemType: element instanceof HTMLElement ? element.dataset.type : undefined,
       children: [...element.children]
         .map((child) => describe(child, isScrollable ? visibleFrame : frame))
         .filter((child) => child !== undefined),
@@ -66,7 +72,7 @@ export function readScreen(): ScreenNode | undefined {
   }
 
   function kindOf(element: Element, isScrollable: boolean, text: string): ScreenNode['kind'] {
-    if (element.tagName === 'SECTION') return 'screen';
+    if (element === shown) return 'screen';
     if (element.role === 'switch') return 'switch';
     if (element.role === 'button') return 'row';
     if (element.tagName === 'BUTTON') return 'button';

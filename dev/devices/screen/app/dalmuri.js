@@ -98,8 +98,9 @@ const signIn = (email, password, note, next) => () => {
   dalmuri.open(next);
 };
 
-const locate = (mayLocate) => () => {
-  phone.kept.mayLocate = mayLocate;
+/** Answers the system's question, which is about the phone's place unless the app came up with another. */
+const permit = (isAllowed) => () => {
+  phone.kept[phone.trail.at(-1).about ?? 'mayLocate'] = isAllowed;
   dalmuri.back();
 };
 
@@ -151,6 +152,13 @@ Object.assign(fill, {
     });
     write({ voyage_price: price, pay: `${price} 결제하기` });
   },
+  permission: (about) =>
+    write({
+      permission_message:
+        about === 'mayNotify'
+          ? '달무리에서 알림을 보내도록 허용하시겠습니까?'
+          : '달무리에서 이 기기의 위치에 접근하도록 허용하시겠습니까?',
+    }),
   cabins: () =>
     list(
       'cabin_list',
@@ -227,8 +235,8 @@ Object.assign(fill, {
 const taps = {
   submit: signIn('email', 'password', 'account_note', 'search'),
   login_button: signIn('login_email', 'login_password', 'login_note', 'trips'),
-  permission_allow_foreground_only_button: locate(true),
-  permission_deny_button: locate(false),
+  permission_allow_foreground_only_button: permit(true),
+  permission_deny_button: permit(false),
   dalmuri_icon: dalmuri.activate,
   delete_trip() {
     phone.kept.hasTrip = false;
@@ -236,6 +244,12 @@ const taps = {
   },
 };
 for (const [id, tap] of Object.entries(taps)) find(id).addEventListener('click', tap);
+question.addEventListener('click', ({ target }) => {
+  if (!target.dataset.allows) return;
+  phone.kept.mayNotify = target.dataset.allows === 'true';
+  phone.above = null;
+  show();
+});
 find('from').addEventListener('input', listPlaces);
 find('news_list').addEventListener('scroll', ({ target }) => addNews(target.scrollTop));
 dalmuri.launch();

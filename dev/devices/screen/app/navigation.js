@@ -5,17 +5,21 @@ const freshPhone = () => ({
   /** Texts in the app's fields, by the fields' ids. */
   typed: {},
   /** What the app still knows after it was closed. */
-  kept: { isSignedIn: false, mayLocate: null, hasTrip: true, alerts: [] },
+  kept: { isSignedIn: false, mayLocate: null, mayNotify: null, hasTrip: true, alerts: [] },
+  /** What an iPhone shows above its apps, which know nothing of it. */
+  above: null,
   /** Whether the app is in front, or the phone's own start screen. */
   isOpen: false,
   /** Whether the screen looks different each time. */
   isRestless: false,
 });
+const isIphone = location.search === '?ios';
 let phone = freshPhone();
 let looks = 0;
 const toastMs = 3500;
 let toastEnds;
 
+const question = document.querySelector('.question');
 const find = (id) => document.getElementById(id);
 
 /** What is written into a screen when it shows, by its id. */
@@ -55,9 +59,13 @@ const dalmuri = {
   },
 
   /** Starts the app anew. */
-  launch(isForgetful) {
+  launch(isForgetful, asksAtStart) {
     const { kept } = isForgetful ? freshPhone() : phone;
-    dalmuri.restore({ kept, isOpen: true });
+    dalmuri.restore({ kept, isOpen: true, above: phone.above });
+    if (!asksAtStart || kept.mayNotify != null) return;
+    if (isIphone) phone.above = 'question';
+    else phone.trail.push({ screen: 'permission', about: 'mayNotify' });
+    show();
   },
 
   restore(remembered) {
@@ -105,6 +113,9 @@ function show() {
     button.classList.toggle('on', button.id === tab);
     button.ariaSelected = `${button.id === tab}`;
   }
+  find('springboard').hidden = !phone.above;
+  question.hidden = phone.above !== 'question';
+
   const hasWayBack = shown.querySelector('nav') && phone.trail.length > 1;
   for (const [id, isThere] of Object.entries({
     tabs: tab,

@@ -1,0 +1,52 @@
+import type { ScreenNode } from '../screen-node.ts';
+import { type AppOnScreen, type Attributes, inUnits, shownText, type UiNode } from '../ui-node.ts';
+
+const touchable = new Set<ScreenNode['kind']>(['button', 'row', 'switch', 'input']);
+
+/** What all toolkits tell of an element, with what one of them tells besides. */
+export function androidNode(
+  type: string,
+  node: ScreenNode,
+  app: AppOnScreen,
+  told: Attributes = {},
+  children: UiNode[] = [],
+): UiNode {
+  const { ref, kind, isSecret, isOn, isFocused, bounds } = node;
+  const { x, y, width, height } = inUnits(bounds, app);
+  const isField = kind === 'input';
+  return {
+    ref,
+    of: node,
+    type,
+    attributes: {
+      package: app.appId,
+      class: type,
+      text: '',
+      'resource-id': app.traits.hasTestIds ? node.id : '',
+      'content-desc': '',
+      checkable: kind === 'switch',
+      checked: kind === 'switch' && isOn === true,
+      clickable: touchable.has(kind),
+      enabled: true,
+      focused: isFocused,
+      scrollable: kind === 'list',
+      password: isSecret,
+      selected: kind !== 'switch' && isOn === true,
+      bounds: `[${x},${y}][${x + width},${y + height}]`,
+      ...told,
+    },
+    unlisted: {
+      displayed: true,
+      actions: isField ? 'ACTION_FOCUS,ACTION_SET_TEXT' : 'ACTION_FOCUS',
+      'original-text': isField ? shownText(node) : (told.text ?? ''),
+    },
+    children,
+  };
+}
+
+/** A part of what the page shows as one element: it has neither a name nor anything to tap. */
+export function innerNode(type: string, whole: ScreenNode, app: AppOnScreen, told: Attributes = {}): UiNode {
+  const plain = { kind: 'text', id: '', isSecret: false, isOn: null, isFocused: false } as const;
+  const part = { ...whole, ...plain, ref: `${whole.ref}.${type}` };
+  return { ...androidNode(type, part, app, told), of: whole };
+}

@@ -33,6 +33,7 @@ const answers: Record<CommandName, (element: string, body: Body) => unknown> = {
   getOrientation: () => 'PORTRAIT',
   getCurrentPackage: () => appId,
   getActiveAppInfo: () => null,
+  getAlertText: () => null,
   activateApp: () => null,
   back: () => null,
   findElements: (_, { value }) =>

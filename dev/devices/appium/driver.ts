@@ -11,6 +11,7 @@ const { BaseDriver, errors } = createRequire(import.meta.url)('appium/driver');
 const refusals: Record<string, new (message: string) => Error> = {
   'stale element reference': errors.StaleElementReferenceError,
   'session not created': errors.SessionNotCreatedError,
+  'no such alert': errors.NoAlertOpenError,
   'invalid selector': errors.InvalidSelectorError,
   'invalid argument': errors.InvalidArgumentError,
   'invalid element state': errors.InvalidElementStateError,
@@ -54,6 +55,7 @@ export class PhoneDriver extends BaseDriver {
   getOrientation = () => this.#ask('getOrientation');
   getCurrentPackage = () => this.#ask('getCurrentPackage');
   getActiveAppInfo = () => this.#ask('getActiveAppInfo');
+  getAlertText = () => this.#ask('getAlertText');
   activateApp = () => this.#ask('activateApp');
   back = () => this.#ask('back');
   performActions = (actions: CommandBody['actions']) => this.#ask('performActions', { actions });

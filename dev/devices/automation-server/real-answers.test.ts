@@ -113,6 +113,7 @@ describe.each(['stand-in', 'appium'] as const)('answers of the server "%s"', (se
     const { on, find } = await open('iOS');
     const start = 'name == "Get started" AND accessible == 1';
     const [button = ''] = await find('-ios predicate string', start);
+    expect(await on('GET', '/alert/text')).toContain('Notifications');
     expect(await find('xpath', '/XCUIElementTypeApplication')).toHaveLength(1);
     expect(await find('accessibility id', 'Get started')).toHaveLength(2);
     await on('POST', `${button}/click`, {});
@@ -125,6 +126,7 @@ describe.each(['stand-in', 'appium'] as const)('answers of the server "%s"', (se
     });
     const [allow = ''] = await find('xpath', '//XCUIElementTypeAlert//XCUIElementTypeButton[@name="Allow"]');
     await on('POST', `${allow}/click`, {});
+    expect(await on('GET', '/alert/text')).toBe('no such alert');
     expect(await find('-ios predicate string', start)).toEqual([button]);
   });
 

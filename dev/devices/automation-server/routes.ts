@@ -6,6 +6,7 @@ const sessionRoutes: Record<string, CommandName> = {
   'GET /screenshot': 'getScreenshot',
   'GET /window/rect': 'getWindowRect',
   'GET /orientation': 'getOrientation',
+  'GET /alert/text': 'getAlertText',
   'POST /back': 'back',
   'POST /appium/device/activate_app': 'activateApp',
   'POST /elements': 'findElements',

@@ -100,6 +100,15 @@ export class AppPage {
     return frontAppOf(await this.#read(), this.app);
   }
 
+  /** What the system asks above the app. */
+  readQuestion(): Promise<string | undefined> {
+    return this.#page.evaluate(
+      () =>
+        document.querySelector<HTMLElement>('#springboard:not([hidden]) .question:not([hidden]) b')
+          ?.textContent ?? undefined,
+    );
+  }
+
   async source(): Promise<string> {
     await this.#page.evaluate(() => {
       dalmuri.look();
@@ -139,11 +148,11 @@ export class AppPage {
     );
   }
 
-  /** Nothing once the element has left the screen. */
+  /** Nothing once the element has left the screen. One of the system's question stays known whatever is respected. */
   async look(ref: string): Promise<UiNode | undefined> {
     const search = (node: UiNode): UiNode | undefined =>
       node.ref === ref ? node : node.children.map(search).find((found) => found);
-    return search(await this.#describe());
+    return search(await this.#describe()) ?? search(await this.#describe(true));
   }
 
   async tap({ bounds: { x, y, width, height } }: ScreenNode): Promise<void> {
@@ -177,14 +186,13 @@ export class AppPage {
     );
   }
 
-  async #describe(): Promise<UiNode> {
-    return describeScreen(await this.#read(), this.app);
+  /** What the system asks above the app counts as the screen only for a driver that was told to respect it. */
+  async #describe(respectsSystem = this.settings.respectSystemAlerts === true): Promise<UiNode> {
+    return describeScreen(await this.#read(respectsSystem), this.app);
   }
 
-  /** What the system asks above the app counts as the screen only for a driver that was told to respect it. */
-  async #read(): Promise<ScreenNode> {
-    const isAbove = this.#app.platform === 'ios' && this.settings.respectSystemAlerts === true;
-    const screen = await this.#page.evaluate(readScreen, isAbove);
+  async #read(respectsSystem = this.settings.respectSystemAlerts === true): Promise<ScreenNode> {
+    const screen = await this.#page.evaluate(readScreen, this.#app.platform === 'ios' && respectsSystem);
     if (!screen) throw new Error('The app shows nothing');
     return screen;
   }

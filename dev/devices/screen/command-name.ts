@@ -5,6 +5,7 @@ type ScreenCommand =
   | 'getOrientation'
   | 'getCurrentPackage'
   | 'getActiveAppInfo'
+  | 'getAlertText'
   | 'activateApp'
   | 'back'
   | 'findElements'

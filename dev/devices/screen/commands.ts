@@ -30,6 +30,12 @@ export const screenCommands = {
   getOrientation: () => 'PORTRAIT',
   getCurrentPackage: (app: AppPage) => app.readFront(),
   getActiveAppInfo: async (app: AppPage) => ({ bundleId: await app.readFront() }),
+  // Also of a question that no search finds.
+  getAlertText: async (app: AppPage) => {
+    const text = await app.readQuestion();
+    if (!text) throw new ServerRefusal(404, 'no such alert');
+    return text;
+  },
   activateApp: (app: AppPage) => app.activate(),
   back: (app: AppPage) => app.back(),
   findElements: (app: AppPage, body: CommandBody) => find(app, body),

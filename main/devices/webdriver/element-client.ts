@@ -20,16 +20,18 @@ const Filled = z.string().min(1);
 
 /** Finds the elements of a device's screen and tells of them. */
 export class ElementClient extends AppiumSession {
+  /** Searches the whole screen, or one of its elements. */
   async findElements(
     strategy: SelectorStrategy = 'resourceId',
     value: string,
     options?: CommandOptions,
+    scopeId?: string,
   ): Promise<FoundElement[]> {
     const { platform } = this.getDeviceBinding();
     const locators = locatorsOf(strategy, value, platform);
     if (!value) return [];
     for (const locator of locators) {
-      const found = await this.search(locator, options);
+      const found = await this.search(locator, options, scopeId);
       if (found.length === 0) continue;
       const isNamed = strategy === 'accessibilityId' || strategy === 'resourceId';
       return platform === 'ios' && isNamed ? this.#chooseMeant(found, options) : found;
@@ -80,9 +82,9 @@ export class ElementClient extends AppiumSession {
     await this.post(elementPath(elementId, 'clear'), {}, options);
   }
 
-  /** Searches the whole screen, or what an element holds. */
-  async search(locator: Locator, options?: CommandOptions, elementId?: string): Promise<FoundElement[]> {
-    const path = elementId === undefined ? '/elements' : elementPath(elementId, 'elements');
+  /** As `findElements`, in the server's own words. */
+  async search(locator: Locator, options?: CommandOptions, scopeId?: string): Promise<FoundElement[]> {
+    const path = scopeId === undefined ? '/elements' : elementPath(scopeId, 'elements');
     const found = await this.post(path, locator, options);
     if (!Array.isArray(found)) throw new Error('Invalid Appium elements response');
     return Promise.all(found.map((reference) => this.#describe(elementIdOf(reference), options)));

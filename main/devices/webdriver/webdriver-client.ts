@@ -10,7 +10,6 @@ import { accept } from './accept.ts';
 import { AppiumCommandError } from './appium-command-error.ts';
 import type { CommandOptions } from './appium-connection.ts';
 import { ElementClient, elementPath, type FoundElement } from './element-client.ts';
-import { locatorsOf } from './element-locators.ts';
 import { assertAppId } from './session-capabilities.ts';
 import { planSwipe, type ScreenRect } from './swipe.ts';
 
@@ -78,14 +77,13 @@ export class WebDriverClient extends ElementClient {
     options: CommandOptions = {},
   ): Promise<FoundElement[]> {
     if (!value || !(await this.#isAnythingAsked(options))) return [];
-    const [locator] = locatorsOf(strategy, value, 'ios');
     const session = this.sessionPath();
     const respectSystemAlerts = (isOn: boolean, limits: CommandOptions) =>
       this.request(`${session}/appium/settings`, 'POST', { settings: { respectSystemAlerts: isOn } }, limits);
     try {
       await respectSystemAlerts(true, options);
       const [question] = await this.search({ using: 'xpath', value: '//XCUIElementTypeAlert' }, options);
-      return question && locator ? await this.search(locator, options, question.id) : [];
+      return question ? await this.findElements(strategy, value, options, question.id) : [];
     } finally {
       // Left on, any banner would hide the app from the next command.
       await this.#undo(session, 'SYSTEM_ALERTS_NOT_LEFT', (limits) => respectSystemAlerts(false, limits));

@@ -1,7 +1,7 @@
 import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
 import { timeLimit } from '../../core/cancellation/cancellation.ts';
+import { freeDevice } from '../sessions/free-device.ts';
 import { SessionStarts } from '../sessions/session-starts.ts';
-import { sweepStaleAppiumSessions } from '../sessions/sweep-stale-appium-sessions.ts';
 import { firstSessionMs } from '../webdriver/session-start-timeout.ts';
 import { WebDriverClient } from '../webdriver/webdriver-client.ts';
 import { type AdmissionOptions, admitDevice, type WantedDevice } from './admit-device.ts';
@@ -44,7 +44,7 @@ export async function holdDevice<Result>(
   /** Also ends a session that began after its client had given it up. */
   const sweep = async () => {
     await sessionStarts.haveBeenAnswered(timeLimit(firstSessionMs[platform]));
-    await sweepStaleAppiumSessions(serverUrl, deviceId, platform, timeLimit(sweepLimitMs));
+    await freeDevice({ serverUrl, deviceId, platform }, sessionStarts, timeLimit(sweepLimitMs));
   };
   const leave = async (): Promise<void> => {
     await endSession(client)

@@ -3,6 +3,7 @@ import { timeLimit } from '../../core/cancellation/cancellation.ts';
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import { readBounded } from '../../core/http/read-bounded.ts';
 import type { Transport } from '../webdriver/appium-connection.ts';
+import { firstSessionMs, leftSessionMs } from '../webdriver/session-start-timeout.ts';
 
 const endLimitMs = 30_000;
 const largestReply = 1_048_576;
@@ -15,6 +16,10 @@ const Created = z.object({
 /** What the automation server was asked to begin on each device and has not answered yet, whoever asked for it. */
 const unanswered = new Map<string, Promise<unknown>>();
 
+/** When the answer to a start on each device was lost. What came of it ends by itself. */
+const lostAt = new Map<string, number>();
+const longestLossMs = firstSessionMs.ios + leftSessionMs;
+
 export const areAllStartsAnswered = () => unanswered.size === 0;
 
 /**
@@ -24,7 +29,6 @@ export const areAllStartsAnswered = () => unanswered.size === 0;
 export class SessionStarts {
   readonly #device: string;
   readonly #send: Transport;
-  #isAnyLost = false;
 
   constructor({ serverUrl, deviceId }: { serverUrl: string; deviceId: string }, send: Transport = fetch) {
     this.#device = JSON.stringify([serverUrl, deviceId]);
@@ -38,7 +42,7 @@ export class SessionStarts {
     const answered = answer
       .then((reply) => (signal?.aborted ? this.#endLate(url, reply) : undefined))
       .catch(() => {
-        this.#isAnyLost = true;
+        lostAt.set(this.#device, performance.now());
       });
     const all = Promise.all([answered, unanswered.get(this.#device)]).finally(() => {
       if (unanswered.get(this.#device) === all) unanswered.delete(this.#device);
@@ -53,7 +57,8 @@ export class SessionStarts {
 
   /** Whether the server may hold a session that nobody can name, as its answer never came. */
   get isAnyLost(): boolean {
-    return this.#isAnyLost;
+    const moment = lostAt.get(this.#device);
+    return moment !== undefined && performance.now() - moment < longestLossMs;
   }
 
   /** Completes once every start has been answered. */

@@ -1,13 +1,9 @@
 import { IosSessionStartError } from '../../../shared/contracts/devices/ios-session-start-error.ts';
 import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
+import { freeDevice, sweepDevice } from '../../devices/sessions/free-device.ts';
 import { proveSessionGone } from '../../devices/sessions/prove-session-gone.ts';
 import type { SessionStarts } from '../../devices/sessions/session-starts.ts';
-import {
-  type DeviceUse,
-  sweepStaleAppiumSessions,
-  UnlistedSessionsError,
-} from '../../devices/sessions/sweep-stale-appium-sessions.ts';
 import { AppiumCommandError } from '../../devices/webdriver/appium-command-error.ts';
 import { firstSessionMs } from '../../devices/webdriver/session-start-timeout.ts';
 import type { WebDriverClient } from '../../devices/webdriver/webdriver-client.ts';
@@ -74,11 +70,7 @@ export class NativeSession {
     // A session can still come of a start that was given up.
     await raceAbort(limit, () => this.#start.catch(() => {}));
     await sessionStarts.haveBeenAnswered(limit);
-    await proveSessionGone(async (signal) => {
-      // Where the server lists nothing, it is enough that all that was begun here is known to have ended.
-      const isProven = (await this.#sweep(signal)) !== 'unlisted' || !sessionStarts.isAnyLost;
-      ensure(isProven, 'ACTION_UNKNOWN');
-    }, limit);
+    await proveSessionGone((signal) => freeDevice(this.#device, sessionStarts, signal), limit);
     this.#isDoubtful = false;
     // The driver begins no other session before it knows that its last one is gone.
     driver.confirmNotCreated();
@@ -100,7 +92,7 @@ export class NativeSession {
   async #begin(signal: AbortSignal, sessionStartTimeoutMs: number, launchesApp: boolean): Promise<void> {
     const { driver, packageSnapshot } = this.#options;
     this.#isDoubtful = true;
-    const use = await this.#sweep(signal);
+    const use = await sweepDevice(this.#device, signal);
     // A second session would break the one of the other program.
     ensure(use !== 'taken', 'APPIUM_UNAVAILABLE');
     const capabilities = {
@@ -120,16 +112,9 @@ export class NativeSession {
     this.#isDoubtful = false;
   }
 
-  /** Ends what this application has left on the device, and answers whether other programs use it. */
-  async #sweep(signal: AbortSignal): Promise<DeviceUse | 'unlisted'> {
+  get #device() {
     const { driver, appiumUrl } = this.#options;
-    const { deviceId, platform } = driver.getDeviceBinding();
-    try {
-      return await sweepStaleAppiumSessions(appiumUrl, deviceId, platform, signal);
-    } catch (error) {
-      if (error instanceof UnlistedSessionsError) return 'unlisted';
-      throw error;
-    }
+    return { ...driver.getDeviceBinding(), serverUrl: appiumUrl };
   }
 }
 

@@ -6,9 +6,9 @@ import type { MobileSecretService } from '../../../core/vaults/mobile-secret-ser
 import { CaptureCollector } from '../../capture/capture-collector.ts';
 import type { DeviceBridge } from '../../connected/device-bridge.ts';
 import { isOwnServer } from '../../connected/is-own-server.ts';
+import { freeDevice } from '../../sessions/free-device.ts';
 import { proveSessionGone } from '../../sessions/prove-session-gone.ts';
 import { SessionStarts } from '../../sessions/session-starts.ts';
-import { sweepStaleAppiumSessions } from '../../sessions/sweep-stale-appium-sessions.ts';
 import { readAgain } from '../../tools/read-again.ts';
 import { type ReadIosSigning, resolveIosDeviceTarget } from '../../webdriver/ios-session-target.ts';
 import { WebDriverClient } from '../../webdriver/webdriver-client.ts';
@@ -56,7 +56,7 @@ export function openDevice(access: DeviceAccess, { credential, selection, signal
 
   const sessionStarts = new SessionStarts({ serverUrl, deviceId });
   const sweep = (sweepSignal: AbortSignal) =>
-    sweepStaleAppiumSessions(serverUrl, deviceId, platform, sweepSignal);
+    freeDevice({ serverUrl, deviceId, platform }, sessionStarts, sweepSignal);
   const driver = new WebDriverClient({
     serverUrl,
     platform,

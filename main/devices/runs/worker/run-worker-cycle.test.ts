@@ -37,6 +37,12 @@ beforeAll(async () => {
 });
 afterAll(() => service.stop());
 
+/** As if this process had been running for so many seconds. */
+function beginProcess(seconds: number): void {
+  const uptime = vi.spyOn(process, 'uptime').mockReturnValue(seconds);
+  onTestFinished(() => uptime.mockRestore());
+}
+
 /** A computer that serves the project, with one phone behind an automation server that a test changes. */
 async function setUp(platform: MobilePlatform = 'android') {
   const { auth, registry, name, folder } = setUpComputer(service);
@@ -381,7 +387,8 @@ test('a phone on which no session could begin is free as soon as that is proven'
 });
 
 test('a phone whose session was not proven to have ended is free again as soon as it is', async () => {
-  const { cycle, dieInRun, server } = await setUp();
+  const { cycle, dieInRun, engine, server } = await setUp();
+  engine.hasOwnServer = false;
   const runId = await dieInRun(1, { isFinal: true, finalVerdict: 'PASSED', sessionCleanupConfirmed: false });
   server.answers['GET /appium/sessions'] = refuse(500, 'unknown command');
   expect(await cycle()).toEqual({ status: 'waiting', blockedReason: 'DEVICE_HAS_UNCLEANED_ATTEMPT' });
@@ -392,6 +399,41 @@ test('a phone whose session was not proven to have ended is free again as soon a
   const [freed] = (await tester.run(runId)).attempts;
   const { events, verdict } = told;
   expect(freed).toMatchObject({ events, verdict, sessionCleanupConfirmedAt: expect.any(String) });
+});
+
+test("beside somebody's own automation server, which lists nothing, a cancelled run leaves its phone free", async () => {
+  const { cycle, queue, registry, server } = await setUp();
+  server.answers['GET /appium/sessions'] = refuse(404, 'unknown command');
+  const begin = server.answers['POST /session'];
+  server.answers['POST /session'] = async (...call) => {
+    void registry.stopExecution();
+    await wait(50);
+    return begin?.(...call);
+  };
+  const runId = await queue();
+  expect(await cycle()).toMatchObject({ status: 'stopped', summary: { sessionCleanupConfirmed: true } });
+  expect(server.routes()).toContain('DELETE ');
+  expect((await tester.run(runId)).attempts[0].sessionCleanupConfirmedAt).not.toBeNull();
+  expect(await cycle()).toEqual({ status: 'idle' });
+});
+
+test('after a kill, a phone behind such a server is free once the session there must have ended', async () => {
+  const { cycle, dieInRun, engine, server } = await setUp();
+  server.answers['GET /appium/sessions'] = refuse(404, 'unknown command');
+  engine.hasOwnServer = false;
+  const uncleaned = { status: 'waiting', blockedReason: 'DEVICE_HAS_UNCLEANED_ATTEMPT' };
+  for (const [steps, tooSoon, later] of [
+    [2, 50, 80],
+    // Its session may have been about to begin.
+    [0, 150, 200],
+  ] as const) {
+    const runId = await dieInRun(steps);
+    beginProcess(tooSoon);
+    expect(await cycle()).toEqual(uncleaned);
+    beginProcess(later);
+    expect(await cycle()).toEqual({ status: 'idle' });
+    expect(await tester.run(runId)).toMatchObject({ overallVerdict: 'BLOCKED' });
+  }
 });
 
 test('the service learns why an iOS device begins no session', async () => {
@@ -406,11 +448,8 @@ test('the service learns why an iOS device begins no session', async () => {
 });
 
 test('a run in whose middle the application was killed gets its verdict once its phone is proven free', async () => {
-  const { cycle, dieInRun, engine, server } = await setUp();
+  const { cycle, dieInRun, engine } = await setUp();
   const begun = await dieInRun(2);
-  server.answers['GET /appium/sessions'] = refuse(500, 'unknown command');
-  expect(await cycle()).toEqual({ status: 'waiting', blockedReason: 'DEVICE_HAS_UNCLEANED_ATTEMPT' });
-  server.answers['GET /appium/sessions'] = () => [];
   expect(await cycle()).toEqual({ status: 'idle' });
   expect(await tester.run(begun)).toMatchObject({
     overallVerdict: 'BLOCKED',
@@ -419,6 +458,7 @@ test('a run in whose middle the application was killed gets its verdict once its
 
   // A server from before may still begin the session that the killed application had asked for.
   engine.hasOwnServer = false;
+  beginProcess(20);
   const justBegun = await dieInRun(0);
   expect(await cycle()).toEqual({ status: 'waiting', blockedReason: 'DEVICE_HAS_UNCLEANED_ATTEMPT' });
   engine.hasOwnServer = true;

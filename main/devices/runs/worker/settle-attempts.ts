@@ -1,5 +1,5 @@
 import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts';
-import { firstSessionMs } from '../../webdriver/session-start-timeout.ts';
+import { firstSessionMs, leftSessionMs } from '../../webdriver/session-start-timeout.ts';
 import type { NotedClaim } from '../outbox/claim-note.ts';
 import type { SqliteResultOutbox } from '../outbox/sqlite-result-outbox.ts';
 import { finalRecord } from './final-record.ts';
@@ -11,6 +11,8 @@ type Options = {
   lost: NotedClaim | undefined;
   /** Whether this process has started the automation server, which then holds nothing of earlier processes. */
   isServerNew: boolean;
+  /** Whether the server tells of its sessions, so that none of earlier processes can be left on the device. */
+  isListed: boolean;
   /** How long this process has been running. */
   uptimeMs?: number;
 };
@@ -32,17 +34,21 @@ export function settleAttempts({
   platform,
   lost,
   isServerNew,
+  isListed,
   uptimeMs = process.uptime() * 1000,
 }: Options): boolean {
+  // What nobody can see there ends by itself.
+  const longestEndMs = isListed ? 0 : leftSessionMs;
+  const isNoSessionLeft = isServerNew || uptimeMs >= longestEndMs;
   // The automation server goes on with a start that nobody waits for any more.
-  const isNoStartUnderWay = isServerNew || uptimeMs >= firstSessionMs[platform];
+  const isNoStartUnderWay = isServerNew || uptimeMs >= firstSessionMs[platform] + longestEndMs;
   if (lost) {
     if (!isNoStartUnderWay) return false;
     outbox.addEnded(lost, finalRecord(lost, lost.steps, interrupted));
   }
   for (const attempt of outbox.getUnsettledAttempts()) {
     const { attemptId, isComplete, hasSteps, isOwn, nextSequence } = attempt;
-    if (!isOwn && !hasSteps && !isNoStartUnderWay) continue;
+    if (!isOwn && !(hasSteps ? isNoSessionLeft : isNoStartUnderWay)) continue;
     if (!isComplete) outbox.enqueue(finalRecord(attempt, nextSequence, interrupted));
     outbox.confirmCleanup(attemptId);
   }

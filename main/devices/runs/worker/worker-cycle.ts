@@ -116,15 +116,16 @@ export class WorkerCycle {
     if (!lost && this.#outbox.getUnconfirmedAttempts().length === 0) return undefined;
     const obstacle = await prepareServer(this.#options, selection.platform, signal);
     if (obstacle) return obstacle;
-    try {
-      await this.#device.sweep(signal);
-    } catch {
-      return uncleaned;
-    }
-    const isServerNew = this.#options.currentEngine().hasOwnServer;
-    return settleAttempts({ outbox: this.#outbox, platform: selection.platform, lost, isServerNew })
-      ? undefined
-      : uncleaned;
+    const use = await this.#device.sweep(signal).catch(() => undefined);
+    if (!use) return uncleaned;
+    const isSettled = settleAttempts({
+      outbox: this.#outbox,
+      platform: selection.platform,
+      lost,
+      isServerNew: this.#options.currentEngine().hasOwnServer,
+      isListed: use !== 'unlisted',
+    });
+    return isSettled ? undefined : uncleaned;
   }
 
   async #explainNoRun(

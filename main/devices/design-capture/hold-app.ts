@@ -8,12 +8,14 @@ import { DeviceNotLeftError } from '../inspect-lease/device-not-left-error.ts';
 import { DeviceRefusedError } from '../inspect-lease/device-refused-error.ts';
 import { type HoldDeviceOptions, holdDevice } from '../inspect-lease/hold-device.ts';
 import { leaseMinutes } from '../inspect-lease/inspect-lease.ts';
+import { AppObstacleError } from '../webdriver/app-obstacle-error.ts';
 import { firstSessionMs } from '../webdriver/session-start-timeout.ts';
 import type { WebDriverClient } from '../webdriver/webdriver-client.ts';
 import { DesignCaptureError } from './design-capture-error.ts';
 import { findTargetApp } from './find-target-app.ts';
 
-const startLimitMs = 30_000;
+/** The devices are listed twice before the app opens, and a busy Mac takes its time for that. */
+const startLimitMs = 120_000;
 
 export type HoldAppOptions = HoldDeviceOptions & {
   agentRegistry: Pick<AgentRegistry, 'withExecutionCredential'>;
@@ -86,8 +88,10 @@ async function openApp(client: WebDriverClient, appId: string, signal: AbortSign
     await client.startSession(appId, { 'appium:noReset': true, 'appium:fullReset': false }, limits);
   } catch (cause) {
     if (signal.aborted) throw cause;
-    const code =
-      platform === 'ios' ? (iosSessionFailureCodeOf(cause) ?? 'IOS_SESSION_FAILURE_UNKNOWN') : 'START_FAILED';
+    const isIosFailure = platform === 'ios' && !(cause instanceof AppObstacleError);
+    const code = isIosFailure
+      ? (iosSessionFailureCodeOf(cause) ?? 'IOS_SESSION_FAILURE_UNKNOWN')
+      : 'START_FAILED';
     throw new DesignCaptureError(code, { cause });
   }
 }

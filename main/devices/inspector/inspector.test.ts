@@ -171,6 +171,9 @@ test('an iOS app is inspected on a simulator, and on a real device only with set
     'INSPECTOR_SESSION_REQUIRED',
   );
   await sessions.close(captureId);
+  const error = `App with bundle identifier '${appIdentifier}' unknown`;
+  phones.inHand(simulator.deviceId).behave({ createSession: { error } });
+  await expect(open()).rejects.toThrow('INSPECTOR_APP_NOT_INSTALLED');
 
   const real = await openInspector({ ...simulator, isRealDevice: true });
   await expect(real.captureInspector(real.selection)).rejects.toThrow(

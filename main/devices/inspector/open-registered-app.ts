@@ -2,6 +2,8 @@ import {
   IosSessionStartError,
   iosSessionFailureCodeOf,
 } from '../../../shared/contracts/devices/ios-session-start-error.ts';
+import { InspectorError } from '../hierarchy/inspector-error.ts';
+import { AppObstacleError } from '../webdriver/app-obstacle-error.ts';
 import { firstSessionMs } from '../webdriver/session-start-timeout.ts';
 import type { WebDriverClient } from '../webdriver/webdriver-client.ts';
 import type { RegisteredApp } from './find-registered-app.ts';
@@ -25,6 +27,7 @@ export async function openRegisteredApp(
     );
   } catch (cause) {
     if (signal.aborted || platform !== 'ios') throw cause;
+    if (cause instanceof AppObstacleError) throw new InspectorError('APP_NOT_INSTALLED', { cause });
     const code = iosSessionFailureCodeOf(cause) ?? 'IOS_SESSION_FAILURE_UNKNOWN';
     throw new IosSessionStartError(code, false, { cause });
   }

@@ -2,8 +2,9 @@ import { IosSessionStartError } from '../../../shared/contracts/devices/ios-sess
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
 import { isTimeLimit, joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
 import { readBounded } from '../../core/http/read-bounded.ts';
+import { AppObstacleError } from './app-obstacle-error.ts';
 import { AppiumCommandError } from './appium-command-error.ts';
-import { classifyIosSessionFailure } from './classify-ios-session-failure.ts';
+import { classifyIosSessionFailure, tellsOfMissingApp } from './classify-ios-session-failure.ts';
 import { isRecord } from './is-record.ts';
 import { resolveSessionStartTimeout } from './session-start-timeout.ts';
 
@@ -59,6 +60,7 @@ export class AppiumConnection {
     if (response.ok && !('error' in refusal)) return reply.value;
     if (!startsIosSession) throw new AppiumCommandError(response.status, refusal.error);
     const told = 'message' in refusal ? refusal.message : reply.error;
+    if (tellsOfMissingApp(told)) throw new AppObstacleError('APP_NOT_INSTALLED');
     throw new IosSessionStartError(classifyIosSessionFailure(told, options.isRealDevice === true));
   }
 

@@ -5,11 +5,13 @@ import { assertDeviceBinding, assertSessionDevice, type DeviceBinding } from './
 import { type IosSessionTarget, signingOf } from './ios-session-target.ts';
 import { isRecord } from './is-record.ts';
 import { forgetSession, rememberSession } from './known-sessions.ts';
+import { RestlessScreen } from './restless-screen.ts';
 import {
   assertAppId,
   buildCapabilities,
   checkSessionOptions,
   type SessionOptions,
+  type SigningCapabilities,
   signingCapabilities,
 } from './session-capabilities.ts';
 import { resolveSessionStartTimeout } from './session-start-timeout.ts';
@@ -38,6 +40,8 @@ export type AppiumSessionOptions = DeviceBinding & {
 type SessionState = 'absent' | 'uncertain' | { readonly id: string; isUsable: boolean };
 
 const neverAborted = new AbortController().signal;
+/** The commands that read the screen anew, with the path of their session. */
+const lookForm = /^(\/session\/[^/]+)\/(?:elements|source)$/;
 
 /** At most one session of the automation server, on one device. */
 export class AppiumSession {
@@ -45,6 +49,7 @@ export class AppiumSession {
   readonly #connection: AppiumConnection;
   readonly #lifecycle: SessionLifecycleHooks | undefined;
   readonly #resolveIosTarget: AppiumSessionOptions['resolveIosTarget'];
+  readonly #restlessScreen = new RestlessScreen();
   #session: SessionState = 'absent';
 
   constructor({ serverUrl, platform, deviceId, transport = fetch, ...options }: AppiumSessionOptions) {
@@ -65,7 +70,13 @@ export class AppiumSession {
     body?: unknown,
     options: CommandOptions = {},
   ): Promise<unknown> {
-    return this.#connection.send({ path, method, body }, options);
+    const send = () => this.#connection.send({ path, method, body }, options);
+    const session = this.#binding.platform === 'android' && lookForm.exec(path)?.[1];
+    if (!session) return send();
+    return this.#restlessScreen.look(send, (waitForIdleTimeout) => {
+      const body = { settings: { waitForIdleTimeout } };
+      return this.#connection.send({ path: `${session}/appium/settings`, method: 'POST', body }, options);
+    });
   }
 
   sessionPath(suffix = '', allowUnverified = false): string {
@@ -144,7 +155,7 @@ export class AppiumSession {
     if (this.#session !== 'absent') throw new Error('A previous session still requires cleanup');
   }
 
-  async #resolveSigning(signal: AbortSignal): Promise<Record<string, string>> {
+  async #resolveSigning(signal: AbortSignal): Promise<SigningCapabilities> {
     if (this.#binding.platform !== 'ios' || !this.#resolveIosTarget) return {};
     const target = await this.#resolveIosTarget(signal);
     signal.throwIfAborted();

@@ -38,6 +38,11 @@ const rules: readonly [IosSessionFailureCode, RegExp][] = [
 /** The build of the helper app ends like this for many reasons. If none is told, it is the signature on a real device. */
 const failedBuild = /xcodebuild (?:failed|exited) with code '?65\b/;
 
+const missingApp = /app with bundle identifier '[^']*' unknown/i;
+
+/** Whether the automation server found no such app on the iOS device. */
+export const tellsOfMissingApp = (text: unknown) => typeof text === 'string' && missingApp.test(text);
+
 /** Finds out from the automation server's own words why an iOS session did not begin. */
 export function classifyIosSessionFailure(text: unknown, isRealDevice: boolean): IosSessionFailureCode {
   if (typeof text !== 'string' || text.length > longestText) return 'IOS_SESSION_FAILURE_UNKNOWN';

@@ -2,6 +2,9 @@ import { AndroidActivity } from '../../../shared/contracts/devices/android-activ
 import type { IosSigning } from '../../../shared/contracts/devices/ios-signing.ts';
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
 import { isAppId } from '../tools/is-app-id.ts';
+import { AppObstacleError } from './app-obstacle-error.ts';
+import { longestRestMs } from './restless-screen.ts';
+import { idleSessionSeconds } from './session-start-timeout.ts';
 
 /** What a caller may ask of a session beyond its app and device. */
 export type SessionOptions = Readonly<Record<string, unknown>>;
@@ -18,12 +21,17 @@ export function assertAppId(appId: string): void {
   if (!isAppId(appId)) throw new Error('INVALID_APP_ID');
 }
 
-export function signingCapabilities(signing: IosSigning | undefined): Record<string, string> {
+/** Nothing on a device that takes helper apps without a signature. */
+export type SigningCapabilities = Readonly<Record<string, string | boolean>>;
+
+export function signingCapabilities(signing: IosSigning | undefined): SigningCapabilities {
   if (!signing) return {};
   return {
     'appium:xcodeOrgId': signing.teamId,
     'appium:xcodeSigningId': 'Apple Development',
     'appium:updatedWDABundleId': signing.wdaBundleId,
+    // Otherwise Xcode only signs with a profile that somebody has made before, for this very phone.
+    'appium:allowProvisioningDeviceRegistration': true,
   };
 }
 
@@ -31,7 +39,7 @@ export function signingCapabilities(signing: IosSigning | undefined): Record<str
 export function checkSessionOptions(
   options: SessionOptions,
   platform: MobilePlatform,
-  signing: Record<string, string>,
+  signing: SigningCapabilities,
 ): void {
   for (const [name, value] of Object.entries(options)) {
     if (name === 'appium:appActivity') {
@@ -45,6 +53,9 @@ export function checkSessionOptions(
     if (!isAccepted) throw new Error('UNSUPPORTED_SESSION_OPTION');
   }
   if (options['appium:noReset'] && options['appium:fullReset']) throw new Error('CONFLICTING_RESET_OPTIONS');
+  // The driver would keep the data without a word, and the test would judge what was there before.
+  const isIphone = Object.keys(signing).length > 0;
+  if (isIphone && options['appium:noReset'] === false) throw new AppObstacleError('APP_DATA_NOT_CLEARABLE');
 }
 
 /** By this a session is known as one of this application, also after a new start; the server keeps it in its list. */
@@ -53,25 +64,47 @@ const ownerMark = { 'vostrel:owner': 'vostrel-desktop' };
 export const isOwnSession = (capabilities: Record<string, unknown>) =>
   Object.entries(ownerMark).every(([name, value]) => capabilities[name] === value);
 
+/** They ask above an app that wants a permission at once. The session begins all the same, and a step answers. */
+const permissionDialogs = [
+  'com.google.android.permissioncontroller',
+  'com.android.permissioncontroller',
+  'com.google.android.packageinstaller',
+  'com.android.packageinstaller',
+];
+
 type SessionRequest = {
   platform: MobilePlatform;
   deviceId: string;
   appId: string;
   options: SessionOptions;
-  signing: Record<string, string>;
+  signing: SigningCapabilities;
 };
 
 export function buildCapabilities({ platform, deviceId, appId, options, signing }: SessionRequest) {
   const ofPlatform =
     platform === 'ios'
-      ? { platformName: 'iOS', 'appium:automationName': 'XCUITest', 'appium:bundleId': appId }
+      ? {
+          platformName: 'iOS',
+          'appium:automationName': 'XCUITest',
+          'appium:bundleId': appId,
+          // In seconds.
+          'appium:waitForIdleTimeout': longestRestMs / 1000,
+        }
       : {
           platformName: 'Android',
           'appium:automationName': 'UiAutomator2',
           'appium:appPackage': appId,
           // Whichever screen an app opens with, the session counts as begun.
-          'appium:appWaitPackage': appId,
+          'appium:appWaitPackage': [appId, ...permissionDialogs].join(),
           'appium:appWaitActivity': '*',
+          'appium:settings': { waitForIdleTimeout: longestRestMs },
         };
-  return { ...ofPlatform, 'appium:udid': deviceId, ...options, ...signing, ...ownerMark };
+  return {
+    ...ofPlatform,
+    'appium:udid': deviceId,
+    'appium:newCommandTimeout': idleSessionSeconds,
+    ...options,
+    ...signing,
+    ...ownerMark,
+  };
 }

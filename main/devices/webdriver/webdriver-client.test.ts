@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { IosSigning } from '../../../shared/contracts/devices/ios-signing.ts';
 import { setAndroidSessionPreparation } from './android-session-preparation.ts';
 import { getKnownSessions } from './known-sessions.ts';
@@ -57,8 +57,10 @@ test('begins a session on the one device, tells the journal of each step and end
             platformName: 'Android',
             'appium:automationName': 'UiAutomator2',
             'appium:appPackage': app,
-            'appium:appWaitPackage': app,
+            'appium:appWaitPackage': expect.stringContaining(`${app},`),
             'appium:appWaitActivity': '*',
+            'appium:settings': { waitForIdleTimeout: 3000 },
+            'appium:newCommandTimeout': 60,
             'appium:udid': 'phone-1',
             'appium:noReset': true,
             'appium:appActivity': '.Main',
@@ -212,6 +214,7 @@ test('signs the helper app for a real iOS device only', async () => {
             'appium:xcodeOrgId': 'ABCDE12345',
             'appium:xcodeSigningId': 'Apple Development',
             'appium:updatedWDABundleId': 'com.example.wda',
+            'appium:allowProvisioningDeviceRegistration': true,
           },
         },
       },
@@ -235,6 +238,32 @@ test('finds elements with their text, and never picks one of several', async () 
   const sent = calls.length;
   expect(await driver.findElements('xpath', '')).toEqual([]);
   expect(calls).toHaveLength(sent);
+});
+
+test('once a search finds no rest on the screen, what follows on the element waits for none', async () => {
+  const { client, answers, calls } = await startScriptedServer();
+  let now = 0;
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now);
+  onTestFinished(() => clock.mockRestore());
+  const driver = client();
+  await driver.startSession(app);
+  const search = answers['POST /elements'];
+  const tap = async (searchMs: number) => {
+    calls.length = 0;
+    answers['POST /elements'] = (...call) => {
+      now += searchMs;
+      return search?.(...call);
+    };
+    const element = await driver.findElement('accessibilityId', 'Buy');
+    await driver.tapElement(element?.id ?? '');
+    return calls.map(({ route, body }) => (route === 'POST /appium/settings' ? body : route));
+  };
+  const rest = (waitForIdleTimeout: number) => ({ settings: { waitForIdleTimeout } });
+  const use = ['GET /element/e1/text', 'GET /element/e1/displayed', 'POST /element/e1/click'];
+  expect(await tap(600)).toEqual(['POST /elements', ...use]);
+  expect(await tap(3100)).toEqual(['POST /elements', rest(0), ...use]);
+  expect(await tap(600)).toEqual([rest(3000), 'POST /elements', ...use]);
+  expect(await tap(600)).toEqual(['POST /elements', ...use]);
 });
 
 test('swipes inside the visible part of an element, with the content moving as asked', async () => {

@@ -3,6 +3,7 @@ import { fingerprintAppBuild } from '../../../../shared/contracts/devices/app-bu
 import type { StepEvent } from '../../../../shared/contracts/mobile-runs/step-event.ts';
 import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts';
 import { MASK } from '../../../../shared/contracts/secret-masking.ts';
+import type { AppiumSessionOptions } from '../../webdriver/appium-session.ts';
 import { refuse, startScriptedServer } from '../../webdriver/scripted-server.fixture.ts';
 import { type ExecutionOptions, ScenarioExecutor } from './scenario-executor.ts';
 
@@ -14,12 +15,16 @@ const hidden = { 'GET /element/e1/displayed': () => false };
 type Server = Awaited<ReturnType<typeof startScriptedServer>>;
 
 /** The screen has one element, "Buy". */
-async function setUp(answers: Partial<Server['answers']> = {}, platform: MobilePlatform = 'android') {
+async function setUp(
+  answers: Partial<Server['answers']> = {},
+  platform: MobilePlatform = 'android',
+  driver: Partial<AppiumSessionOptions> = {},
+) {
   const server = await startScriptedServer(platform);
   Object.assign(server.answers, answers);
   const events: StepEvent[] = [];
   const run = (steps: object[], options: ExecutionOptions = {}, more: object = {}) =>
-    new ScenarioExecutor(server.client()).execute(
+    new ScenarioExecutor(server.client(driver)).execute(
       {
         protocolVersion: 1,
         runId: 'run_1',
@@ -292,6 +297,22 @@ test('tells why iOS began no session by its code alone', async () => {
   const stopped = await run([tap], { signal: stop.signal, proveSessionGone: async () => {} });
   expect(stopped).toMatchObject({ status: 'CANCELLED', errorMessage: 'EXECUTION_CANCELLED', ...free });
   expect(stopped).not.toHaveProperty('sessionStartFailureCode');
+});
+
+test('an iPhone without the app, or with data that it would keep, is told as such', async () => {
+  const signing = { teamId: 'ABCDE12345', wdaBundleId: 'com.example.wda' };
+  const resolveIosTarget = async () => ({ isRealDevice: true, signing });
+  const { run, answers, routes } = await setUp({}, 'ios', { resolveIosTarget });
+  const reason = (code: string) => `세션 시작 실패 (전제 불충족): ${code}`;
+  const kept = await run([tap], {}, { startMode: 'CLEAN_START' });
+  expect(kept).toMatchObject({ ...blocked, errorMessage: reason('APP_DATA_NOT_CLEARABLE'), ...free });
+  expect(routes()).toEqual([]);
+
+  const told = "Original error: App with bundle identifier 'com.example.shop' unknown";
+  answers['POST /session'] = refuse(500, 'session not created', told);
+  const missing = await run([tap], { proveSessionGone: async () => {} });
+  expect(missing).toMatchObject({ ...blocked, errorMessage: reason('APP_NOT_INSTALLED'), ...free });
+  expect(missing).not.toHaveProperty('sessionStartFailureCode');
 });
 
 test('a clock that is set back during a run changes nothing of how long it took', async () => {

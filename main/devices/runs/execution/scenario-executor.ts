@@ -16,7 +16,7 @@ import { executeStep } from './execute-step.ts';
 import { blockedRun, cancelledRun, judgeRun } from './judge-run.ts';
 import { notReached, toPreconditionBlocked } from './preconditions.ts';
 import { type DeliverEvent, RunReport } from './run-report.ts';
-import { type StartFailure, startSession } from './start-session.ts';
+import { describeStartFailure, type StartFailure, startSession } from './start-session.ts';
 import { type ResolveSecret, TypedValues } from './typed-values.ts';
 
 export type ExecutionOptions = {
@@ -135,7 +135,7 @@ export class ScenarioExecutor {
     }
     const isAppMissing = !isCancelled && (await this.#isAppMissing(run));
     const reason = isAppMissing ? 'APP_NOT_INSTALLED' : typed.mask(messageOf(error));
-    const reasons = [`세션 시작 실패 (전제 불충족): ${reason}`];
+    const reasons = [describeStartFailure(reason)];
     if (cleanupFailure !== undefined) reasons.push(`세션 정리 실패: ${typed.mask(cleanupFailure)}`);
     return report.finishUnstarted({ ...end, errorMessage: reasons.join('; ') });
   }

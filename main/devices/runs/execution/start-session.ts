@@ -28,6 +28,9 @@ export type StartFailure = {
   wasAttempted: boolean;
 };
 
+/** What a run reports that has no session. Pages know it by its beginning, and the reason by its code. */
+export const describeStartFailure = (reason: string) => `세션 시작 실패 (전제 불충족): ${reason}`;
+
 /** Begins the session in which a scenario wants its app. */
 export async function startSession(
   driver: WebDriverClient,

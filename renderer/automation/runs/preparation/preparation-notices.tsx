@@ -3,7 +3,7 @@ import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { ActiveWorkerNotice } from '../../devices/connection/active-worker-notice.tsx';
 import type { RunPanelProps } from '../run-panel-props.ts';
-import { isWorkerElsewhere } from './refuse-run.ts';
+import { isWorkerElsewhere, wantsKeptData } from './refuse-run.ts';
 import { isRunnable } from './run-offers.ts';
 import type { RunPreparation } from './use-run-preparation.ts';
 
@@ -30,6 +30,7 @@ export function PreparationNotices({ preparation, onOpenScenario }: Props) {
       'desktopRun.noVersion',
     ],
     [Boolean(app && runs.devices.data) && offers.devices.length === 0, 'desktopRun.noDevice'],
+    [wantsKeptData(preparation), 'desktopRun.iphoneKeepsData'],
     [isWorkerElsewhere(preparation), 'desktopRun.workerBusy'],
   ];
   return (

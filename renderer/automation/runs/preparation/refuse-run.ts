@@ -11,6 +11,10 @@ export function isWorkerElsewhere({ worker, device }: RunPreparation): boolean {
   return device !== undefined && (deviceId !== device.deviceId || platform !== device.platform);
 }
 
+/** Whether the scenario wants the app's data cleared, which a real iPhone doesn't do. */
+export const wantsKeptData = ({ version, device }: RunPreparation) =>
+  version?.definition.startMode === 'CLEAN_START' && device?.platform === 'ios' && device.isRealDevice;
+
 /** Why the chosen run can't be started; undefined when it can. */
 export function refuseRun(
   preparation: RunPreparation,
@@ -30,6 +34,7 @@ export function refuseRun(
     [!reads.canWrite || !version || !device, 'desktopRun.required'],
     [agent?.status !== 'registered' || !agent.projectIds.includes(choice.projectId), 'desktopRun.noAgent'],
     [!isRunnable(version), 'desktopRun.setupRequired'],
+    [wantsKeptData(preparation), 'desktopRun.iphoneKeepsData'],
     [isWorkerElsewhere(preparation), 'desktopRun.workerBusy'],
     [!preparation.isDeviceReady, 'desktopRun.deviceUnavailable'],
     [target !== null && !(target && isFor(target)), 'desktopRun.required'],

@@ -6,6 +6,7 @@ import type { MobileAttempt } from './mobile-run-records.ts';
 /** By what a computer reports; the first that fits counts. */
 const reasons: readonly (readonly [RegExp, MessageKey])[] = [
   [/APP_NOT_INSTALLED/, 'executionFailure.reason.appMissing'],
+  [/APP_DATA_NOT_CLEARABLE/, 'desktopRun.iphoneKeepsData'],
   [/APP_BUILD_MISMATCH/, 'executionFailure.reason.otherBuild'],
   [/APP_BUILD_UNAVAILABLE/, 'executionFailure.reason.unreadableBuild'],
   [/INVALID_MOBILE_SCENARIO/, 'executionFailure.reason.unsuitable'],

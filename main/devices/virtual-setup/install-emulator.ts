@@ -1,8 +1,7 @@
-import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { studioJavaHome } from '../tools/java-home.ts';
 import { sdkFolder, type ToolHost } from '../tools/sdk-folder.ts';
 import { provideCommandLineTools } from './command-line-tools.ts';
+import { findJava } from './find-java.ts';
 import { SetupFailure } from './setup-failure.ts';
 import type { SetupSteps } from './setup-steps.ts';
 import { pickSystemImages } from './system-images.ts';
@@ -37,23 +36,14 @@ export async function installEmulator(steps: SetupSteps, options: EmulatorOption
   steps.enter('CREATING');
   const name = `Vostrel_API_${image.apiLevel}_${abi}`;
   if (!hasLine(await run('avdmanager', ['list', 'avd', '-c']), name)) {
-    // Says no when the tool asks whether to make a hardware profile of one's own.
-    const create = (...options: string[]) =>
-      run('avdmanager', ['create', 'avd', '--name', name, '--package', image.package, ...options], {
-        input: 'no\n',
-      });
+    // Without a device its screen has 320 x 640 pixels. This one is known to all versions of the tools.
+    const emulator = ['--name', name, '--package', image.package, '--device', 'pixel'];
+    const create = (...options: string[]) => run('avdmanager', ['create', 'avd', ...emulator, ...options]);
     // An interrupted creation leaves files that keep a new one from succeeding unless it is forced.
     await create().catch(() => create('--force'));
   }
   const emulators = await steps.run(join(sdk, 'emulator/emulator'), ['-list-avds'], { environment });
   if (!hasLine(emulators, name)) throw new SetupFailure('INSTALL_FAILED');
-}
-
-function findJava({ environment }: ToolHost): string {
-  const folders = [environment.JAVA_HOME, studioJavaHome];
-  const found = folders.find((folder) => folder && existsSync(join(folder, 'bin/java')));
-  if (!found) throw new SetupFailure('JAVA_REQUIRED');
-  return found;
 }
 
 function hasLine(output: string, line: string): boolean {

@@ -4,6 +4,7 @@ import {
   mkdtempDisposableSync,
   readdirSync,
   readFileSync,
+  symlinkSync,
   writeFileSync,
 } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -24,7 +25,7 @@ async function setUp() {
   onTestFinished(() => repository.stop());
   const host = {
     platform: 'linux' as NodeJS.Platform,
-    environment: { ANDROID_HOME: sdk, JAVA_HOME: javaHome },
+    environment: { ANDROID_HOME: sdk, JAVA_HOME: javaHome } as NodeJS.ProcessEnv,
     homeFolder: folder.path,
   };
   const task = new VirtualDeviceSetupTask({
@@ -124,6 +125,33 @@ test('tools that were tampered with are not installed', async () => {
   await answerLicenses(task, true, true);
   await phaseIs(task, 'DONE');
   expect(tools()).toEqual(['vostrel']);
+});
+
+test('a Java that is too old for the tools is passed over', async () => {
+  const { host, task } = await setUp();
+  const { JAVA_HOME = '' } = host.environment;
+  const addJava = (home: string, version: string) => {
+    mkdirSync(join(home, 'bin'), { recursive: true });
+    writeFileSync(join(home, 'bin/java'), '');
+    writeFileSync(join(home, 'release'), `IMPLEMENTOR="Debian"\nJAVA_VERSION="${version}"\n`);
+  };
+  for (const version of ['1.8.0_392', '11.0.21']) {
+    addJava(JAVA_HOME, version);
+    task.start('android');
+    await phaseIs(task, 'FAILED');
+    expect(task.state.error).toBe('JAVA_REQUIRED');
+  }
+  // What Linux has installed is a link.
+  const installed = join(host.homeFolder, 'jvm/java-17');
+  addJava(installed, '17.0.9');
+  const programs = join(host.homeFolder, 'programs');
+  mkdirSync(programs);
+  symlinkSync(join(installed, 'bin/java'), join(programs, 'java'));
+  host.environment.PATH = programs;
+  task.start('android');
+  await phaseIs(task, 'LICENSE');
+  task.cancel();
+  await phaseIs(task, 'CANCELLED');
 });
 
 test.each([

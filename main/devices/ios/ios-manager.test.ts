@@ -32,7 +32,7 @@ const runtime = 'com.apple.CoreSimulator.SimRuntime.';
 
 const simulator = (udid = simulatorId, more = {}) => ({ udid, name: 'iPhone 15', state: 'Booted', ...more });
 const phone = (connection = {}, properties = {}) => ({
-  hardwareProperties: { platform: 'iOS', reality: 'physical', udid: phoneId, marketingName: 'iPhone 14' },
+  hardwareProperties: { platform: 'iOS', udid: phoneId, marketingName: 'iPhone 14' },
   deviceProperties: { osVersionNumber: '17.4', ddiServicesAvailable: true, ...properties },
   connectionProperties: { pairingState: 'paired', tunnelState: 'connected', ...connection },
 });
@@ -52,6 +52,7 @@ test('simulators come before phones, each with its state', async () => {
     ...devicectl(
       { hardwareProperties: { platform: 'macOS' }, deviceProperties: {}, connectionProperties: {} },
       { hardwareProperties: { platform: 'iOS', udid: 'x' }, connectionProperties: {} },
+      { ...phone(), hardwareProperties: { platform: 'iOS', udid: simulatorId } },
       phone(),
     ),
   });
@@ -92,6 +93,9 @@ test('an Xcode that is not ready is named as the reason', async () => {
   await expect(xcodeWith(lists).ios.listDevices()).rejects.toMatchObject(notReady);
   const relative = xcodeWith({ xcodebuild: '', ...lists }, { DEVELOPER_DIR: 'Xcode.app' });
   await expect(relative.ios.listDevices()).rejects.toMatchObject(notReady);
+  // A slow tool tells nothing of Xcode's setup.
+  const slow = xcodeWith({ xcodebuild: new DeviceCommandError('TIMEOUT'), ...ready, ...lists });
+  await expect(slow.ios.listDevices()).rejects.toMatchObject({ code: 'TIMEOUT' });
 });
 
 test('the version of an app is read from the device that has it', async () => {

@@ -6,7 +6,8 @@ import { type IosAppBuild, readIosAppBuild } from './read-ios-app-build.ts';
 import { runDevicectlJson } from './run-devicectl-json.ts';
 import { type XcodeTools, xcodeTools } from './xcode-tools.ts';
 
-const listingMs = 4000;
+/** For each of Xcode's tools. */
+const listingMs = 15_000;
 
 /** Reaches iOS simulators and physical iOS devices through Xcode's tools, which exist on macOS alone. */
 export class IosManager {

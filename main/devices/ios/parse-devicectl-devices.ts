@@ -6,7 +6,6 @@ import { realIosKey } from '../../../shared/contracts/mobile-runs/execution-devi
 const Device = z.object({
   hardwareProperties: z.object({
     platform: z.string(),
-    reality: z.string(),
     udid: z.string(),
     marketingName: z.string().optional(),
   }),
@@ -30,8 +29,8 @@ export function parseDevicectlDevices(reply: unknown): DeviceInfo[] {
   return Reply.parse(reply)
     .result.devices.flatMap((device) => Device.safeParse(device).data ?? [])
     .filter(
-      ({ hardwareProperties: { platform, reality, udid } }) =>
-        platform === 'iOS' && reality === 'physical' && realIosKey.test(udid),
+      // Not every version says of each phone that it is a physical one, and newer ones list simulators, too.
+      ({ hardwareProperties: { platform, udid } }) => platform === 'iOS' && realIosKey.test(udid),
     )
     .map(toDeviceInfo);
 }

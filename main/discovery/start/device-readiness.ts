@@ -7,9 +7,9 @@ import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import type { DeviceBridge } from '../../devices/connected/device-bridge.ts';
 import { coded, ensure, parseOrFail } from '../run/ensure.ts';
 
-const deviceLimitMs = 15_000;
 /** Each of Xcode's tools has a limit of its own, and on a busy Mac some take nearly as long. */
-const appLimitMs = { ANDROID: 20_000, IOS: 60_000 };
+const deviceLimitMs = { ANDROID: 15_000, IOS: 60_000 };
+const appLimitMs = { ANDROID: 20_000, IOS: 200_000 };
 
 type DeviceReadinessOptions = {
   deviceBridge: Pick<
@@ -29,10 +29,11 @@ export class DeviceReadiness {
   }
 
   /** The device is there and free. */
-  checkDevice(given: DiscoverySelection, signal: AbortSignal): Promise<void> {
-    return this.#check(deviceLimitMs, signal, 'DEVICE_DISCONNECTED', async (limited) => {
-      await this.#assertDevice(parseOrFail(DiscoverySelection, given), limited);
-    });
+  async checkDevice(given: DiscoverySelection, signal: AbortSignal): Promise<void> {
+    const selection = parseOrFail(DiscoverySelection, given);
+    return this.#check(deviceLimitMs[selection.platform], signal, 'DEVICE_DISCONNECTED', (limited) =>
+      this.#assertDevice(selection, limited),
+    );
   }
 
   /** The device is there and free, and the app can be explored on it. */

@@ -17,6 +17,8 @@ import type { DiscoveryStart } from '../service/start-client.ts';
 import { consentTarget, type EngineParts } from './engine-parts.ts';
 
 const startLimitMs = 30_000;
+/** The devices are listed before the consent counts, and a busy Mac takes its time for that. */
+const consentLimitMs = 60_000;
 
 export type LaunchOptions = {
   selection: DiscoverySelection;
@@ -68,7 +70,7 @@ async function reserve(
   signal: AbortSignal,
 ): Promise<DiscoveryReservation> {
   const { projectId, agentId, deviceId, packageSnapshot } = selection;
-  const consent = await raceAbort(joinSignals(signal, timeLimit(startLimitMs)), () =>
+  const consent = await raceAbort(joinSignals(signal, timeLimit(consentLimitMs)), () =>
     consentService.consume(intent.consentTicket, { ...consentTarget(selection), purpose: 'discovery' }),
   );
   ensure(isSameAccount(consent, start.identity), 'FORBIDDEN');

@@ -3,6 +3,7 @@ import { IosSessionFailureCode } from '../../../../shared/contracts/devices/ios-
 import type { InventoryError } from '../../../../shared/contracts/devices/runner-diagnostics.ts';
 import { IosSessionFailureMessage } from '../../../core/controls/states/ios-session-failure-message.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { androidSdkFolder } from '../host-runs.ts';
 import { platformNames } from '../platform-names.ts';
 
 const DEVICE_INVENTORY_ISSUE_KEYS = {
@@ -19,7 +20,7 @@ export function DeviceInventoryIssues({ issues = [], className }: Props) {
   const { t } = useTranslation();
   const explain = ({ platform, code }: InventoryError) =>
     platform === 'android' && code === 'UNAVAILABLE'
-      ? t('desktopDevices.adbMissing')
+      ? t('desktopDevices.adbMissing', { folder: androidSdkFolder() })
       : t(DEVICE_INVENTORY_ISSUE_KEYS[code], { platform: platformNames[platform] });
   return issues.map((issue) => (
     <Alert key={issue.platform} color="yellow" className={className}>

@@ -24,14 +24,14 @@ test('the helper apps of a device are told with their versions', async () => {
 test('an app is looked for by its name, and a name with a command in it is none', async () => {
   const asked: string[] = [];
   const adb: Adb = async (args) => {
-    asked.push(args.at(-1) ?? '');
+    asked.push(args.slice(-3).join(' '));
     return 'package:com.example.shop\npackage:com.example.shop.test\n';
   };
   const has = (name: string) => hasPackage(adb, pixel.serial, name, signal);
   expect(await has('com.example.shop')).toBe(true);
   expect(await has('com.example')).toBe(false);
   expect(await has('com.example.shop;reboot')).toBe(false);
-  expect(asked).toEqual(['com.example.shop', 'com.example']);
+  expect(asked).toEqual(['--user 0 com.example.shop', '--user 0 com.example']);
 });
 
 test('the automation server counts as stopped when none of its processes is left', async () => {

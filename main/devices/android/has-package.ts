@@ -11,7 +11,8 @@ export async function hasPackage(
 ): Promise<boolean> {
   signal.throwIfAborted();
   if (!isAppId(packageName)) return false;
-  const command = ['-s', deviceId, 'shell', 'pm', 'list', 'packages', packageName];
+  // Without a user it asks for all, which phones with a work profile or a locked folder refuse.
+  const command = ['-s', deviceId, 'shell', 'pm', 'list', 'packages', '--user', '0', packageName];
   const text = await adb(command, { signal, maxBytes: readingBytes });
   const lines = text.split('\n').flatMap((line) => line.trim() || []);
   if (!lines.every((line) => /^package:[A-Za-z][A-Za-z0-9_.]*$/.test(line)))

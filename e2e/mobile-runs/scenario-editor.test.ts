@@ -148,12 +148,14 @@ test('a scenario is written by keyboard, saved, changed and saved again, with a 
   expect(versions()).toHaveLength(5);
 });
 
-test('an element is picked on the phone, and the step that uses it is tried there', async () => {
-  const { page, service } = await startApplication({
+test('an element is picked by its words on an ordinary phone, and the step that uses it is tried there', async () => {
+  const { page, service, devices } = await startApplication({
     signedIn: 'seoyeon',
     devices: [pixel],
     automationEngine: true,
   });
+  devices.phones.inHand(pixel.serial).describeAs({ madeWith: 'compose' });
+  devices.phones.addSecondUser(pixel.serial);
   const editor = await openEditor(page, service);
   const { button, choose, textbox, versions } = editor;
   const inspector = page.getByRole('region', { name: 'Link element to step' });
@@ -161,31 +163,33 @@ test('an element is picked on the phone, and the step that uses it is tried ther
     await place.getByRole('combobox', { name: 'Device' }).click();
     await page.getByRole('option', { name: 'Pixel 8' }).click();
   };
-  const pick = async (id: string) => {
+  const pathTo = (words: string) => `//*[@text='${words}']`;
+  const pick = async (words: string) => {
     await allowWork(page, () => inspector.getByRole('button', { name: 'Capture screen' }).click());
-    await button(id).click();
+    // A button's empty inner element lies over its words, and takes the click.
+    await button(words).click({ force: true });
     await button('Link element to step').click();
-    await expect.poll(() => textbox('Selector value').inputValue()).toBe(id);
+    await expect.poll(() => textbox('Selector value').inputValue()).toBe(pathTo(words));
   };
 
   await button('Add action').click();
   await choose('TC step', 'TC step 1');
   await choose('Step to link', '1 · tap');
   await choosePhone(inspector);
-  await pick('example.dalmuri.app:id/sign_in');
+  await pick('I already have an account');
   // The phone is left with the editor. What was picked there can still be saved, as if it had been typed.
   await editor.openTool('Device & SDK check');
   await editor.openTool('Scenario editor');
   await page.keyboard.press('Control+S');
   await editor.isSaved(1);
 
-  await pick('example.dalmuri.app:id/start');
+  await pick('Get started');
   await choosePhone(page.getByRole('region', { name: 'Try step' }));
   await allowWork(page, () => button('Try step').click());
   await page.getByText('Passed', { exact: true }).waitFor();
   await page.getByText('Completed', { exact: true }).waitFor();
   const selectors = () => versions().map(({ definition }) => definition.steps[0]?.selectorValue);
-  const picked = ['example.dalmuri.app:id/sign_in', 'example.dalmuri.app:id/start'];
+  const picked = ['Get started', 'I already have an account'].map(pathTo);
   expect(selectors().toSorted()).toEqual(picked);
 
   // What is typed since is tried too, not the version before it.

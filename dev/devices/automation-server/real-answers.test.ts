@@ -62,7 +62,9 @@ describe.each(['stand-in', 'appium'] as const)('answers of the server "%s"', (se
     });
     if (typeof started === 'string') throw new Error(started);
     const session = `/session/${(started as { sessionId?: string }).sessionId}`;
-    onTestFinished(() => void ask('DELETE', session));
+    onTestFinished(async () => {
+      await ask('DELETE', session);
+    });
     const on = async (method: string, path: string, body?: unknown) => ask(method, session + path, body);
     const find = async (using: string, value: string, within = '') => {
       const found = (await on('POST', `${within}/elements`, { using, value })) as Record<string, string>[];

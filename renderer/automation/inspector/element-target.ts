@@ -4,5 +4,5 @@ import type { UiElement } from '../../../shared/contracts/devices/screen-capture
 /** An element that was found again on the device, with what is needed to save it. */
 export type PickedTarget = ValidatedTarget & { elementId: string };
 
-export const nameOfElement = ({ accessibilityId, resourceId, className }: UiElement) =>
-  accessibilityId || resourceId || className;
+export const nameOfElement = ({ accessibilityId, resourceId, text, className }: UiElement) =>
+  accessibilityId || resourceId || text || className;

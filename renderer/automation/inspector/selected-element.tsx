@@ -34,7 +34,7 @@ export function SelectedElement({ element, elements, onApply, isChecking, disabl
         {selector?.value || element.resourceId || element.accessibilityId || element.xpath}
       </Code>
       {!selector && (onApply || element.isAmbiguous) && (
-        <Text size="sm" c="yellow" id={reasonId}>
+        <Text size="sm" id={reasonId}>
           {t(onApply ? 'desktopInspector.nameless' : 'desktopInspector.ambiguous')}
         </Text>
       )}

@@ -1,6 +1,6 @@
 import './host/shell/prepare-shell.ts';
 
-import { app, ipcMain, net, powerMonitor, safeStorage, session, shell } from 'electron';
+import { app, ipcMain, net, powerMonitor, powerSaveBlocker, safeStorage, session, shell } from 'electron';
 import { product } from '../shared/product.ts';
 import { DeviceUse } from './core/activity/device-use.ts';
 import { HostActivity } from './core/activity/host-activity.ts';
@@ -33,6 +33,7 @@ import { createHandlers } from './host/handlers/create-handlers.ts';
 import { createDiscoveryRunChecks } from './host/handlers/discovery-run-checks.ts';
 import { handleTrusted } from './host/handlers/handle-trusted.ts';
 import { DiscardQuestion } from './host/lifecycle/discard-question.ts';
+import { keepAwakeForWork } from './host/lifecycle/keep-awake.ts';
 import { SessionChanges } from './host/lifecycle/session-changes.ts';
 import { Shutdown } from './host/lifecycle/shutdown.ts';
 import { emergencyStopAll } from './host/lifecycle/stop-runs.ts';
@@ -318,6 +319,12 @@ async function onAppReady(): Promise<void> {
 
   const attention = createAttentionEffects({ ...services, mainWindow, localizedText });
   app.on('will-quit', watchDiscovery(new DiscoveryAttentionNotifier(attention), services));
+
+  const endKeepingAwake = keepAwakeForWork(services, () => {
+    const blocker = powerSaveBlocker.start('prevent-app-suspension');
+    return () => powerSaveBlocker.stop(blocker);
+  });
+  app.on('will-quit', endKeepingAwake);
 
   const menuOptions = {
     localizedText,

@@ -8,6 +8,7 @@ import { downloads, saveDialog } from './downloads.ts';
 import { Menu } from './menu.ts';
 import { Notification } from './notification.ts';
 import { powerMonitor } from './power-monitor.ts';
+import { isKeptAwake } from './power-save-blocker.ts';
 import { preventable } from './preventable-event.ts';
 import { type KeychainState, safeStorage } from './safe-storage.ts';
 import { shell } from './shell.ts';
@@ -103,6 +104,7 @@ export const controls = {
     if (!notification) throw new Error('No notification is shown');
     notification.emit('click', {});
   },
+  isKeptAwake,
   badgeCount: () => app.badgeCount,
   beeps: () => shell.beeps,
 

@@ -9,6 +9,7 @@ export { nativeImage } from './native-image.ts';
 export { net } from './net.ts';
 export { Notification } from './notification.ts';
 export { powerMonitor } from './power-monitor.ts';
+export { powerSaveBlocker } from './power-save-blocker.ts';
 export { safeStorage } from './safe-storage.ts';
 export { session } from './session.ts';
 export { shell } from './shell.ts';

@@ -35,7 +35,9 @@ test('all records of a runner run one after another on a phone, also past a fail
 
   let dialog = await openBatch(page);
   const start = () => dialog.getByRole('button', { name: 'Start', exact: true }).click();
+  expect(await desktop.isKeptAwake()).toBe(false);
   await allowWork(page, start);
+  await expect.poll(() => desktop.isKeptAwake()).toBe(true);
   await dialog.getByText('Verdict: Failed').waitFor();
   await page.keyboard.press('Escape');
   await dialog.getByText('All test executions have ended.').waitFor();

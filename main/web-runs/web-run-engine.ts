@@ -98,6 +98,7 @@ export function createWebRunEngine(options: WebRunEngineOptions) {
     },
     forget: () => controller.forget(),
     selectProject: (projectId: string | null) => controller.selectProject(projectId),
+    isRunning: () => controller.isRunning,
     /** Whether a run, or the cleaning up after one, is outstanding. */
     hasPending: () => !controller.state().cleanupConfirmed,
     hasUnsentResults: ({ agentId }: { agentId: string }) => journal.hasUnsent(agentId),

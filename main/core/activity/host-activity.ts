@@ -5,6 +5,8 @@ export class HostActivity {
   installPending = false;
   /** The main window's page holds unsaved text, or waits for the service to save something. */
   isPageUnsaved = false;
+  /** The main window's page has tests run one after another. */
+  isBatchRunning = false;
   /** An export is on its way into its file. */
   isSavingFile = false;
   loginInProgress = false;

@@ -27,6 +27,9 @@ export function createAppHandlers(options: AppHandlersOptions): Handlers<'app'> 
       // A batch of tests is open work, and has to keep its pace while the window is hidden.
       page.setBackgroundThrottling(!hasOpenWork);
     },
+    'app:set-batch-running': (isRunning) => {
+      activity.isBatchRunning = z.boolean().parse(isRunning);
+    },
     'app:check-update': () => updateManager.checkForUpdates(),
     'app:download-update': () => updateManager.downloadUpdate(),
     'app:get-update-status': () => updateManager.getStatus(),

@@ -122,6 +122,7 @@ export class MainWindow {
   /** The page that told of it is gone. */
   #forgetOpenWork(): void {
     this.#options.activity.isPageUnsaved = false;
+    this.#options.activity.isBatchRunning = false;
   }
 
   #guardNavigation(page: WebContents): void {

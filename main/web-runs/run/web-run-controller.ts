@@ -47,10 +47,14 @@ export class WebRunController {
     this.#later = new LaterRecovery(() => this.recover(), options.login);
   }
 
+  get isRunning(): boolean {
+    return this.#running !== null;
+  }
+
   /** Without an identity it names no run; `sessionBinding` tells what only an earlier login could deliver. */
   state(identity?: LocalIdentity, sessionBinding?: string | null): WebRunState {
     const present = {
-      isRunning: this.#running !== null,
+      isRunning: this.isRunning,
       status: this.#status,
       errorCode: this.#errorCode,
       observedRun: this.#observedRun,

@@ -9,6 +9,7 @@ import { desktopQueryKeys } from '../../core/data/query-keys.ts';
 import { refreshTestResults } from '../../core/data/test-records/refresh-test-results.ts';
 import { useDesktopScope } from '../../core/session/use-desktop-scope.ts';
 import { DESKTOP_QUERY_DEFAULTS } from '../../core/transport/desktop-scope.ts';
+import { getDesktopBridge } from '../../core/transport/get-desktop-bridge.ts';
 import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import { prepareWorker } from '../devices/connection/prepare-worker.ts';
 import { useEngineInstallation } from '../devices/engine/use-engine-installation.tsx';
@@ -74,6 +75,17 @@ export function useRunnerBatch(projectId: string, runnerId: string, platform: Te
       void refreshTestResults(client, scope);
     },
   });
+
+  const goesOn = execution.isPending;
+  useEffect(() => {
+    if (!goesOn) return;
+    const tell = (isRunning: boolean) =>
+      void getDesktopBridge()
+        .setBatchRunning(isRunning)
+        .catch(() => {});
+    tell(true);
+    return () => tell(false);
+  }, [goesOn]);
 
   // A failure before the first run was queued has changed nothing, so the batch can be started again.
   const isStarted = execution.isPending || execution.isSuccess || (execution.isError && progress.size > 0);

@@ -8,6 +8,7 @@ export const bridgeRequests = {
   ping: IpcChannels.APP_PING,
   quitApp: IpcChannels.APP_QUIT,
   setOpenWork: IpcChannels.APP_SET_OPEN_WORK,
+  setBatchRunning: IpcChannels.APP_SET_BATCH_RUNNING,
   downloadUpdate: IpcChannels.APP_DOWNLOAD_UPDATE,
   installUpdate: IpcChannels.APP_INSTALL_UPDATE,
   checkUpdates: IpcChannels.APP_CHECK_UPDATE,

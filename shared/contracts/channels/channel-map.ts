@@ -78,6 +78,7 @@ export type ChannelMap = {
   'app:ping': () => { message: string; timestamp: number };
   'app:quit': () => void;
   'app:set-open-work': (hasOpenWork: boolean) => void;
+  'app:set-batch-running': (isRunning: boolean) => void;
   'app:download-update': () => UpdateStatus;
   'app:install-update': () => boolean;
   'app:check-update': () => UpdateStatus;

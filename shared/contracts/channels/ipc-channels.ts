@@ -5,6 +5,7 @@ export const IpcChannels = {
   APP_PING: 'app:ping',
   APP_QUIT: 'app:quit',
   APP_SET_OPEN_WORK: 'app:set-open-work',
+  APP_SET_BATCH_RUNNING: 'app:set-batch-running',
   APP_DOWNLOAD_UPDATE: 'app:download-update',
   APP_INSTALL_UPDATE: 'app:install-update',
   APP_CHECK_UPDATE: 'app:check-update',

@@ -28,6 +28,11 @@ test('a run on another computer is followed and stopped from here', async () => 
 
   await openWebRun(page, service, runId);
   await page.getByText('#2', { exact: true }).waitFor();
+  const endFailure = service.control.fail('GET /api/projects/:projectId/automation-runs/:runId', 503);
+  const failure = page.getByText('Progress could not be refreshed.');
+  await failure.waitFor();
+  endFailure();
+  await failure.waitFor({ state: 'hidden' });
   await events([stepState(3, step, 'COMPLETED', { verdict: 'PASSED' })]);
   await page.getByText('#3', { exact: true }).waitFor();
   await page.getByRole('row', { name: '1 Completed Passed' }).waitFor();

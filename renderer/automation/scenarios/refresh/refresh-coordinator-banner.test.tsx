@@ -1,7 +1,7 @@
 import { act, fireEvent, screen } from '@testing-library/react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { catalogs, type MessageKey } from '../../../../shared/catalogs/catalogs.ts';
-import { lost, serve, showInSession } from '../scripted-service.fixture.tsx';
+import { lost, refused, serve, showInSession } from '../scripted-service.fixture.tsx';
 import { RefreshCoordinatorBanner } from './refresh-coordinator-banner.tsx';
 
 const text = (key: MessageKey) => catalogs[key].ko;
@@ -12,7 +12,7 @@ const idle = { queued: 0, processing: 0, ready: 0, expired: 0 };
 afterEach(() => vi.useRealTimers());
 
 /** Opens a project whose queue is as the test says, and lets time pass at once. */
-async function openProject(given: { queue?: Partial<typeof idle>; model?: string }) {
+async function openProject(given: { queue?: Partial<typeof idle>; model?: string; firstAnswer?: unknown }) {
   vi.useFakeTimers();
   const queue = { ...idle, ...given.queue };
   const consume = vi.fn<() => unknown>(() => {
@@ -20,10 +20,12 @@ async function openProject(given: { queue?: Partial<typeof idle>; model?: string
     return { job: { status: 'REVIEW_REQUIRED', testCaseId: 'tc-1' } };
   });
   const setting = { revision: 1, enabled: true, dailyLimit: 5, model: given.model ?? model };
+  const read = vi.fn<() => unknown>(() => ({ setting, jobs: [], queue: { ...queue } }));
+  if (given.firstAnswer) read.mockImplementationOnce(() => given.firstAnswer);
   const { bodiesOf } = serve({
     [`GET ${project}`]: () => ({ id: 'p1', title: 'Dalmuri', status: 'ACTIVE', userId: 'u1' }),
     [`GET ${project}/members`]: () => [],
-    [`GET ${project}/scenario-refresh`]: () => ({ setting, jobs: [], queue: { ...queue } }),
+    [`GET ${project}/scenario-refresh`]: read,
     [`GET ${project}/app-discovery/capabilities`]: () => ({
       protocolVersion: 4,
       contractVersions: ['1'],
@@ -37,6 +39,7 @@ async function openProject(given: { queue?: Partial<typeof idle>; model?: string
   await pass(20_000);
   return {
     consume,
+    read,
     queue,
     pass,
     consumed: () => bodiesOf(`POST ${project}/scenario-refresh/consume`).length,
@@ -56,6 +59,20 @@ test.each([
 test('a job that another computer has given up is taken over, although further ones are being worked on', async () => {
   const { consume } = await openProject({ queue: { expired: 1, processing: 1 } });
   expect(consume).toHaveBeenCalled();
+});
+
+test('after a reading that failed the queue goes on by itself with the next one that works', async () => {
+  const { consumed, queue, pass, read } = await openProject({ firstAnswer: refused(503) });
+  queue.ready = 1;
+  await pass(20_000);
+  expect(consumed()).toBe(1);
+  read.mockImplementationOnce(() => lost);
+  await pass(5000);
+  screen.getByText(text('scenarioRefresh.paused'));
+  queue.ready = 1;
+  await pass(20_000);
+  expect(consumed()).toBe(2);
+  screen.getByText(text('scenarioRefresh.active'));
 });
 
 test.each([

@@ -2,6 +2,7 @@ import { Badge, Button, Group, Loader, Text, Title } from '@mantine/core';
 import { useId } from 'react';
 import { FailureAlert } from '../../../core/controls/states/failure-alert.tsx';
 import { useReload } from '../../../core/data/reading/use-reload.ts';
+import { isFirstLoading, useStandingFailure } from '../../../core/data/reading/use-standing-failure.ts';
 import {
   SCENARIO_REFRESH_PHASE_KEYS,
   SCENARIO_REFRESH_STATUS_KEYS,
@@ -37,15 +38,17 @@ function RefreshHistory({ testCaseId, onCandidate, ...setting }: Omit<Props, 'en
   const { t, language } = useTranslation();
   const titleId = useId();
   const { projectId } = setting;
-  const { data, error, isLoading, refetch } = useScenarioRefreshState(projectId, testCaseId, true);
-  const { isReloading, reload } = useReload(refetch);
+  const state = useScenarioRefreshState(projectId, testCaseId, true);
+  const { data } = state;
+  const error = useStandingFailure(state);
+  const { isReloading, reload } = useReload(state.refetch);
   return (
     <section className="vostrel-desktop-scenario-refresh" aria-labelledby={titleId}>
       <Title order={4} size="h6" id={titleId}>
         {t('scenarioRefresh.title')}
       </Title>
-      {isLoading && <Loader size="sm" aria-label={t('scenarioRefresh.loading')} />}
-      {error && (
+      {isFirstLoading(state) && <Loader size="sm" aria-label={t('scenarioRefresh.loading')} />}
+      {error !== null && (
         <FailureAlert
           color="orange"
           action={t('scenarioRefresh.reload')}
@@ -58,7 +61,7 @@ function RefreshHistory({ testCaseId, onCandidate, ...setting }: Omit<Props, 'en
       {data && (
         <ScenarioRefreshSettingsForm {...setting} setting={data.setting} blockedByError={error !== null} />
       )}
-      {data && !error && (
+      {data && error === null && (
         <>
           <Group justify="space-between" gap="xs">
             <Title order={5} size="h6">

@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { DISCOVERY_MODEL_ID } from '../../../core/data/model-probes/model-probe.ts';
 import { useProjectPermission } from '../../../core/data/projects/project-permission.ts';
 import { useReload } from '../../../core/data/reading/use-reload.ts';
+import { isFirstLoading, useStandingFailure } from '../../../core/data/reading/use-standing-failure.ts';
 import { useGenerationCapabilities } from '../../../core/data/scenario-authoring/generation-capabilities.ts';
 import {
   scenarioRefreshKeys,
@@ -14,7 +15,10 @@ import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 
 const pauseBetweenJobsMs = 1000;
 
-/** Why the queue is paused until the user resumes it: the code of a failed job, or the error of a request. */
+/**
+ * Why the queue is paused: the code of a failed job, or the error of a request. What may have cost something waits for
+ * the user; after a reading that failed the next one that works is enough.
+ */
 type Halt = { errorCode?: string; error?: unknown };
 
 /** Works through a project's queue of scenario refreshes, one job at a time, for as long as the project is open. */
@@ -26,19 +30,18 @@ export function useRefreshCoordinator(projectId: string) {
   const { consume } = useScenarioRefreshMutations(projectId);
   const settingsKey = scenarioRefreshKeys.settings(scope, projectId);
   const isActive = useIsMutating({ mutationKey: settingsKey }) === 0 && mayWork;
-  const [halt, setHalt] = useState<Halt>();
+  const [stop, setStop] = useState<Halt>();
 
   const [failedSave] = useMutationState({
     filters: { mutationKey: settingsKey, status: 'error' },
     select: (mutation) => mutation.state.error,
   }).slice(-1);
   useEffect(() => {
-    if (failedSave) setHalt({ error: failedSave });
+    if (failedSave) setStop({ error: failedSave });
   }, [failedSave]);
-  const readFailure = state.error ?? capabilities.error;
-  useEffect(() => {
-    if (readFailure) setHalt({ error: readFailure });
-  }, [readFailure]);
+  const stateFailure = useStandingFailure(state);
+  const readFailure = useStandingFailure(state, capabilities);
+  const halt = stop ?? (readFailure ? { error: readFailure } : undefined);
 
   /** Readings from before `since` don't count, as the queue may have changed. */
   const [activation, setActivation] = useState<{ since: number; signal: AbortSignal }>();
@@ -64,7 +67,6 @@ export function useRefreshCoordinator(projectId: string) {
     isServed &&
     !isOutdated &&
     !halt &&
-    !readFailure &&
     !consume.isPending;
 
   const work = useEffectEvent(async () => {
@@ -73,10 +75,10 @@ export function useRefreshCoordinator(projectId: string) {
     try {
       const { job } = await consume.mutateAsync(signal);
       if (job?.status === 'FAILED' && !signal.aborted) {
-        setHalt({ errorCode: job.errorCode ?? 'INTERNAL_ERROR' });
+        setStop({ errorCode: job.errorCode ?? 'INTERNAL_ERROR' });
       }
     } catch (error) {
-      if (!signal.aborted) setHalt({ error });
+      if (!signal.aborted) setStop({ error });
     }
   });
   // The time of the reading, so that each new one can start a job.
@@ -89,21 +91,21 @@ export function useRefreshCoordinator(projectId: string) {
 
   const { isReloading, reload } = useReload(async () => {
     const readings = await Promise.all([state.refetch(), capabilities.refetch()]);
-    if (readings.every(({ isSuccess }) => isSuccess)) setHalt(undefined);
+    if (readings.every(({ isSuccess }) => isSuccess)) setStop(undefined);
   });
 
   return {
     // Hidden where the service doesn't know refreshes.
     isShown:
       mayWork &&
-      !capabilities.isLoading &&
-      (setting?.enabled === true || (state.isError && !isNotFound(state.error))),
+      !isFirstLoading(capabilities) &&
+      (setting?.enabled === true || (stateFailure !== null && !isNotFound(stateFailure))),
     setting,
     queue,
     halt,
     isOutdated,
     /** The service has said that it writes no scenarios now. */
-    isRefused: !isServed && !capabilities.error,
+    isRefused: !isServed && !readFailure,
     isPaused: isOutdated || halt !== undefined || !isServed,
     isResuming: isReloading,
     resume: reload,

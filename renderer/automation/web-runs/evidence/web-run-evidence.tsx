@@ -2,6 +2,7 @@ import { Alert, Button, Loader, Select, Text, Title } from '@mantine/core';
 import { useState } from 'react';
 import { lastKnown } from '../../../core/data/mobile-runs/last-known.ts';
 import { useReload } from '../../../core/data/reading/use-reload.ts';
+import { isFirstLoading, useStandingFailure } from '../../../core/data/reading/use-standing-failure.ts';
 import { useWebRunEvidence } from '../../../core/data/web-runs/use-web-run-evidence.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { EvidenceCounts } from './evidence-counts.tsx';
@@ -32,6 +33,7 @@ export function WebRunEvidence({ captureEvidence, anchorId, ...source }: Props) 
   const [pickedId, setPickedId] = useState<string>();
   const [refreshes, setRefreshes] = useState(0);
   const list = useWebRunEvidence(source);
+  const failure = useStandingFailure(list);
   const { isReloading, reload } = useReload(list.refetch);
 
   const known = lastKnown(list);
@@ -60,8 +62,8 @@ export function WebRunEvidence({ captureEvidence, anchorId, ...source }: Props) 
       <Text size="sm" c="dimmed">
         {t('webExecution.screenshotNotice')}
       </Text>
-      {list.isLoading && <Loader size="sm" aria-label={t('common.loading')} />}
-      {(list.isError || picture.isFailed) && (
+      {isFirstLoading(list) && <Loader size="sm" aria-label={t('common.loading')} />}
+      {(failure !== null || picture.isFailed) && (
         <Alert color="yellow" role="alert">
           {t('webExecution.imageError')}
         </Alert>

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { DiscoveryCapabilityReply } from '../../../../shared/contracts/discovery/discovery-capabilities.ts';
 import { useDesktopScope } from '../../session/use-desktop-scope.ts';
+import { isFinalFailure } from '../../transport/is-final-failure.ts';
 import { automationQueryKeys } from '../mobile-runs/automation-query-keys.ts';
 import { api } from '../service-calls.ts';
 
@@ -12,7 +13,7 @@ export async function fetchDiscoveryCapabilities(projectId: string, signal?: Abo
 
 type Options = {
   enabled: boolean;
-  /** Reads it again after so many milliseconds, until a reading fails. */
+  /** Reads it again after so many milliseconds, until it is refused. */
   interval?: number;
 };
 
@@ -23,6 +24,6 @@ export function useGenerationCapabilities(projectId: string, { enabled, interval
     queryFn: ({ signal }) => fetchDiscoveryCapabilities(projectId, signal),
     enabled: enabled && projectId !== '',
     staleTime: 15_000,
-    refetchInterval: ({ state }) => (interval && state.status !== 'error' ? interval : false),
+    refetchInterval: ({ state }) => (interval && !isFinalFailure(state.error) ? interval : false),
   });
 }

@@ -1,6 +1,7 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useDesktopScope } from '../../session/use-desktop-scope.ts';
 import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../transport/desktop-scope.ts';
+import { isFinalFailure } from '../../transport/is-final-failure.ts';
 import { editViews, invalidate } from '../cached-views.ts';
 import { automationQueryKeys } from '../mobile-runs/automation-query-keys.ts';
 import { desktopQueryKeys } from '../query-keys.ts';
@@ -37,7 +38,10 @@ export function useScenarioRefreshState(projectId: string, testCaseId: string | 
     queryKey: scenarioRefreshKeys.state(scope, projectId, testCaseId),
     queryFn: ({ signal }) => getScenarioRefresh(projectId, testCaseId, signal),
     enabled: enabled && projectId !== '',
-    refetchInterval: ({ state }) => (state.status !== 'error' && state.data?.setting.enabled ? 5000 : false),
+    refetchInterval: ({ state: { data, error } }) => {
+      if (isFinalFailure(error)) return false;
+      return error || data?.setting.enabled ? 5000 : false;
+    },
   });
 }
 

@@ -1,6 +1,7 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { isTerminalWebRun, type WebRunCancelRequest } from '../../../../shared/contracts/web-runs/web-run.ts';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
+import { isFinalFailure } from '../../transport/is-final-failure.ts';
 import { invalidate } from '../cached-views.ts';
 import { mergeWebRunEvents, type WebRunDetail } from './merge-web-run-events.ts';
 import { cancelWebRun, fetchWebRunContext, fetchWebRunView } from './web-run-api.ts';
@@ -20,8 +21,8 @@ export function useWebRunDetail(projectId: string, runId: string, enabled: boole
     enabled: enabled && projectId !== '' && runId !== '',
     retry: false,
     staleTime: 0,
-    refetchInterval: ({ state: { data, status } }) => {
-      if (!data || status === 'error' || isSettled(data)) return false;
+    refetchInterval: ({ state: { data, error } }) => {
+      if (isFinalFailure(error) || (data && isSettled(data))) return false;
       return visible ? 2000 : 10_000;
     },
     refetchIntervalInBackground: true,
@@ -39,6 +40,8 @@ export function useWebRunContext(projectId: string, runId: string, enabled: bool
     enabled: enabled && projectId !== '' && runId !== '',
     retry: false,
     staleTime: 0,
+    // It doesn't change, but the page isn't whole without it.
+    refetchInterval: ({ state: { error } }) => (error && !isFinalFailure(error) ? 10_000 : false),
   });
 }
 

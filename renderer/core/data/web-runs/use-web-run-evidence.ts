@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useRef } from 'react';
+import { isFinalFailure } from '../../transport/is-final-failure.ts';
 import { fetchWebRunEvidence } from './web-run-api.ts';
 import { webExecutionKeys } from './web-run-keys.ts';
 
@@ -25,8 +26,8 @@ export function useWebRunEvidence({ projectId, runId, sourceStepId, ...options }
     retry: false,
     staleTime: 0,
     gcTime: 0,
-    refetchInterval: ({ state: { data, status } }) => {
-      if (!options.polling || status === 'error' || !data?.pendingCount) return false;
+    refetchInterval: ({ state: { data, error } }) => {
+      if (!options.polling || isFinalFailure(error) || data?.pendingCount === 0) return false;
       return options.visible ? 10_000 : 20_000;
     },
     refetchIntervalInBackground: true,

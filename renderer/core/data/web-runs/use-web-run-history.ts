@@ -1,5 +1,6 @@
 import { useInfiniteQuery } from '@tanstack/react-query';
 import { isTerminalWebRun } from '../../../../shared/contracts/web-runs/web-run.ts';
+import { isFinalFailure } from '../../transport/is-final-failure.ts';
 import { fetchWebRuns } from './web-run-api.ts';
 import { webRunKeys } from './web-run-keys.ts';
 
@@ -12,9 +13,9 @@ export function useWebRunHistory(projectId: string, recordId: string, enabled: b
     getNextPageParam: ({ nextBeforeId }) => nextBeforeId,
     enabled: enabled && recordId !== '',
     retry: false,
-    refetchInterval: ({ state: { data, status } }) => {
+    refetchInterval: ({ state: { data, error } }) => {
       const goesOn = data?.pages.some(({ runs }) => runs.some((run) => !isTerminalWebRun(run.status)));
-      if (status === 'error' || !goesOn) return false;
+      if (isFinalFailure(error) || !goesOn) return false;
       return visible ? 2000 : 10_000;
     },
     refetchIntervalInBackground: true,

@@ -9,36 +9,59 @@ import type { BindUser, WebRunUserControl } from './web-run-user-control.ts';
 
 export const MOST_EVENTS_AT_ONCE = 100;
 
-type Delivery = { journal: WebRunJournal; bindUser: BindUser };
+type Delivery = {
+  journal: Pick<WebRunJournal, 'outboxes' | 'identity' | 'acknowledgeOutbox'>;
+  bindUser: BindUser;
+};
 
-/** Brings the events of closed runs to the service, under the login and the agent that they belong to. */
+/**
+ * Brings the events of closed runs to the service, under the login and the agent that they belong to. One run that it
+ * refuses keeps back no other; what went wrong first is told at the end.
+ */
 export async function replayOutboxes(
-  { journal, bindUser }: Delivery,
+  delivery: Delivery,
   credential: ExecutionCredential,
   signal: AbortSignal,
 ): Promise<{ hasDelivered: boolean }> {
   let hasDelivered = false;
-  for (const outbox of journal.outboxes().filter((candidate) => isOwn(candidate, credential))) {
+  const failures: unknown[] = [];
+  for (const outbox of delivery.journal.outboxes().filter((candidate) => isOwn(candidate, credential))) {
     signal.throwIfAborted();
-    const { projectId, serverUrl, localTargetId, executionToken } = outbox;
-    const target = journal.identity(serverUrl);
-    accept(target.localTargetId === localTargetId);
-    const speaker = {
-      projectId,
-      credential,
-      targetProof: target.targetProof,
-      executionToken: () => executionToken,
-    };
-    const control = bindUser(speaker, signal);
     try {
-      if (!isSameLogin(outbox, control)) continue;
-      hasDelivered = true;
-      await deliver(outbox.id, journal, control, joinSignals(signal, control.signal));
-    } finally {
-      control.dispose();
+      if (await replayOutbox(delivery, outbox, credential, signal)) hasDelivered = true;
+    } catch (error) {
+      signal.throwIfAborted();
+      failures.push(error);
     }
   }
+  if (failures.length > 0) throw failures[0];
   return { hasDelivered };
+}
+
+/** Answers whether the run belongs to the present login, as no other may deliver it. */
+async function replayOutbox(
+  { journal, bindUser }: Delivery,
+  outbox: WebRunOutbox,
+  credential: ExecutionCredential,
+  signal: AbortSignal,
+): Promise<boolean> {
+  const { projectId, serverUrl, localTargetId, executionToken } = outbox;
+  const target = journal.identity(serverUrl);
+  accept(target.localTargetId === localTargetId);
+  const speaker = {
+    projectId,
+    credential,
+    targetProof: target.targetProof,
+    executionToken: () => executionToken,
+  };
+  const control = bindUser(speaker, signal);
+  try {
+    if (!isSameLogin(outbox, control)) return false;
+    await deliver(outbox.id, journal, control, joinSignals(signal, control.signal));
+    return true;
+  } finally {
+    control.dispose();
+  }
 }
 
 const isOwn = (outbox: WebRunOutbox, credential: ExecutionCredential) =>
@@ -51,7 +74,7 @@ const isSameLogin = (outbox: WebRunOutbox, { identity, recoveryIdentity }: WebRu
 
 async function deliver(
   id: string,
-  journal: WebRunJournal,
+  journal: Delivery['journal'],
   control: WebRunUserControl,
   signal: AbortSignal,
 ): Promise<void> {

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import type { Service } from '../../dev/service/service.ts';
 import { expectQuestions, shellOf } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 import { paste } from '../testcases/rich-text.fixture.ts';
@@ -27,6 +28,13 @@ async function openFailedCase() {
     storedSteps: () => stepResults.where({ recordId }).all(),
     storedMemos: () => memos.where({ recordId }).all(),
   };
+}
+
+/** The session ends by itself, and the user signs in again. */
+async function endSession(page: Page, control: Service['control']) {
+  control.expireSessions('seoyeon');
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await page.getByRole('button', { name: 'Sign in' }).click();
 }
 
 const press = async (page: Page, ...keys: string[]) => {
@@ -244,9 +252,7 @@ test('memos that are on their way as the session ends are whole after the next s
   const memo = page.getByRole('textbox', { name: 'Enter a memo' });
   const notice = page.getByRole('region', { name: 'Not saved' });
   const signInAnew = async () => {
-    control.expireSessions('seoyeon');
-    await page.evaluate(() => window.dispatchEvent(new Event('focus')));
-    await button('Sign in').click();
+    await endSession(page, control);
     await memo.waitFor();
   };
   const image = memo.locator('img');
@@ -275,6 +281,26 @@ test('memos that are on their way as the session ends are whole after the next s
   await button('Try again').click();
   await expect.poll(() => storedMemos().length).toBe(before + 1);
   expect(storedMemos().filter(({ contentHTML }) => /^<img src=[^>]*>$/.test(contentHTML))).toHaveLength(1);
+});
+
+test('a memo that was written beside the list is in sight again after the next sign-in', async () => {
+  const { page, desktop, service } = await startApplication({ signedIn: 'seoyeon' });
+  await desktop.setSystemBrowser({ person: 'seoyeon' });
+  await openPlan(page, '2.4', 'iOS 회귀 테스트', '결제');
+  await page.getByRole('button', { name: `Open the right-side details panel for ${bankTransfer}` }).click();
+  const panel = page.getByRole('complementary', { name: `Test case details: ${bankTransfer}` });
+  const memo = panel.getByRole('textbox', { name: 'Enter a memo' });
+  const text = async () => (await memo.innerText()).trim();
+  await memo.click();
+  await page.keyboard.type('The bank asks twice');
+  await endSession(page, service.control);
+  await expect.poll(text).toBe('The bank asks twice');
+
+  service.control.delay('POST /api/milestone-testcase-memos', new Promise(() => {}), { times: 1 });
+  await panel.getByRole('button', { name: 'Add memo' }).click();
+  await expect.poll(text).toBe('');
+  await endSession(page, service.control);
+  await expect.poll(text).toBe('The bank asks twice');
 });
 
 test('each memo is stored by itself, however quickly the next one is written', async () => {

@@ -1,4 +1,6 @@
 import { createContext, type ReactNode, use, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useKeptWork } from '../../session/kept-work.ts';
+import { hasOpenWork } from '../../session/open-work.ts';
 import { isFocusLost } from './is-focus-lost.ts';
 
 /** A screen on the way to the current one, with the state that it gets back when the user returns to it. */
@@ -46,11 +48,20 @@ export function useReturnFocus<Target extends HTMLElement>(recordId: string) {
   return target;
 }
 
-/** State of a list that outlives a look into one of its records. */
+/**
+ * State of a list that outlives a look into one of its records, and the end of a session in which something was being
+ * written beside the list.
+ */
 export function useReturnState<State>(name: string, first: State) {
   const { places } = use(CurrentWay);
-  const [kept] = useState(() => places.at(-1)?.kept);
-  const [state, setState] = useState(() => (kept?.has(name) ? (kept.get(name) as State) : first));
+  const [place] = useState(() => places.at(-1));
+  const kept = place?.kept;
+  const readState = (): { state: State } | undefined => (hasOpenWork() ? { state } : undefined);
+  const left = useKeptWork(`${name} of ${place?.path}`, readState, false);
+  const [state, setState] = useState<State>(() => {
+    if (kept?.has(name)) return kept.get(name) as State;
+    return left ? left.state : first;
+  });
   useEffect(() => {
     kept?.set(name, state);
   }, [kept, name, state]);

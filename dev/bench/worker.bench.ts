@@ -67,6 +67,7 @@ async function measureIdleCycles(credential: ExecutionCredential, folder: string
           auth: { createWorkerRunSummaryAccess: refuse, createRevokedAttemptCleanupAccess: refuse },
           deviceBridge: {
             listDevices: async () => [{ deviceId, platform: 'android', status: 'READY', isRealDevice: true }],
+            readEmulatorName: refuse,
             readInstalledAndroidBuild: refuse,
             hasAndroidApp: refuse,
           },

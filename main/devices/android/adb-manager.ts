@@ -10,6 +10,7 @@ import { AndroidHelperMaintenance } from './android-helper-maintenance.ts';
 import { hasPackage } from './has-package.ts';
 import { listAndroidDevices } from './list-android-devices.ts';
 import { readAndroidAppBuild } from './read-android-app-build.ts';
+import { readEmulatorName } from './read-emulator-name.ts';
 import { readHelperInventory } from './read-helper-inventory.ts';
 import { stopUiAutomator } from './stop-ui-automator.ts';
 
@@ -41,6 +42,10 @@ export class AdbManager {
   async getDevice(deviceId: string): Promise<DeviceInfo | null> {
     const devices = await this.listDevices();
     return devices.find((device) => device.deviceId === deviceId) ?? null;
+  }
+
+  readEmulatorName(deviceId: string, signal: AbortSignal): Promise<string> {
+    return readEmulatorName(this.#adb, deviceId, signal);
   }
 
   getAutomationHelpers(deviceId: string, signal?: AbortSignal): Promise<HelperInventory> {

@@ -117,6 +117,10 @@ export class DeviceBridge {
     return this.#options.android.getInstalledAppBuild(deviceId, packageName, signal);
   }
 
+  readEmulatorName(deviceId: string, signal: AbortSignal): Promise<string> {
+    return this.#options.android.readEmulatorName(deviceId, signal);
+  }
+
   stopAndroidAutomation(deviceId: string, signal: AbortSignal): Promise<void> {
     return this.#options.android.stopUiAutomator2(deviceId, signal);
   }

@@ -1,6 +1,7 @@
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import type { Adb } from '../android/adb.ts';
 import { listAndroidDevices } from '../android/list-android-devices.ts';
+import { readEmulatorName } from '../android/read-emulator-name.ts';
 
 export type RunningEmulator = { avdName: string; device: DeviceInfo };
 
@@ -9,13 +10,10 @@ export async function runningEmulators(adb: Adb, signal?: AbortSignal): Promise<
   const devices = await listAndroidDevices(adb, signal);
   const emulators = devices.filter(({ deviceId }) => /^emulator-\d+$/.test(deviceId));
   const named = await Promise.allSettled(
-    emulators.map(async (device) => ({ avdName: await readAvdName(adb, device.deviceId, signal), device })),
+    emulators.map(async (device) => ({
+      avdName: await readEmulatorName(adb, device.deviceId, signal),
+      device,
+    })),
   );
   return named.flatMap((reading) => (reading.status === 'fulfilled' ? reading.value : []));
-}
-
-async function readAvdName(adb: Adb, serial: string, signal?: AbortSignal): Promise<string> {
-  const output = await adb(['-s', serial, 'emu', 'avd', 'name'], { timeoutMs: 3000, signal });
-  const [name = ''] = output.trim().split(/\r?\n/);
-  return name;
 }

@@ -7,8 +7,14 @@ import type { HostActivity } from '../../core/activity/host-activity.ts';
 import type { EnqueueOperation } from '../../core/activity/operation-queue.ts';
 import type { AgentRegistry } from '../../core/agent/agent-registry.ts';
 import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
+import { timeLimit } from '../../core/cancellation/cancellation.ts';
+import { sendAgain } from '../../core/http/send-again.ts';
 import type { DeviceBridge } from '../../devices/connected/device-bridge.ts';
 import type { VirtualDeviceManager } from '../../devices/virtual/virtual-device-manager.ts';
+
+const reportingMs = 30_000;
+const sessionChanged = 'SESSION_CHANGED';
+const isSessionChanged = (error: unknown) => error instanceof Error && error.message === sessionChanged;
 
 export type VirtualDeviceStartOptions = {
   activity: HostActivity;
@@ -37,16 +43,23 @@ export async function startVirtualDevice(
       activity.sessionGeneration === generation &&
       session?.userId === userId &&
       auth.getServerUrl() === serverUrl;
-    if (!isSame) throw new Error('SESSION_CHANGED');
+    if (!isSame) throw new Error(sessionChanged);
   }
+
+  /** Stands in line anew for each attempt, so that a sign-out doesn't wait for the pauses between them. */
+  const report = () =>
+    enqueue(async () => {
+      await assertSession();
+      await agentRegistry.reportDeviceInventory(await deviceBridge.listDevices());
+    });
 
   try {
     await assertSession();
     const device = await virtualDevices.start(id, assertSession);
-    await enqueue(async () => {
-      await assertSession();
-      // The device runs, whether or not the service hears of it now.
-      await agentRegistry.reportDeviceInventory(await deviceBridge.listDevices()).catch(() => {});
+    // A run can only be queued for a device that the service knows.
+    await sendAgain(timeLimit(reportingMs), report, (error) => !isSessionChanged(error)).catch((error) => {
+      // Otherwise the device runs, whether or not the service hears of it now.
+      if (isSessionChanged(error)) throw error;
     });
     return { success: true, device };
   } catch (error) {

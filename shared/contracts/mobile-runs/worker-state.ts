@@ -6,6 +6,8 @@ export const WorkerBlockedReason = z.enum([
   'DEVICE_BUSY_INSPECTING',
   'DEVICE_HAS_UNCLEANED_ATTEMPT',
   'DEVICE_NOT_READY',
+  /** Another emulator runs under the id of the selected one. */
+  'DEVICE_REPLACED',
   'APPIUM_UNAVAILABLE',
   'IOS_SIGNING_NOT_CONFIGURED',
   'RESULT_RECOVERY_REQUIRED',

@@ -7,6 +7,8 @@ const longestHoldMs = 5 * 60_000;
 export class ClaimMemory {
   /** Attempts after which the server has heard from the user that their device is free. */
   readonly confirmedForUser = new Set<string>();
+  /** Which emulator each start of the worker was for; its selection lasts as long. */
+  readonly emulators = new WeakMap<WorkerSelection, string>();
   readonly #lostClaims = new Map<string, number>();
 
   /** Notes a claim that got no answer: the server may have given away a run that nobody knows here. */

@@ -2,12 +2,14 @@ import { IosSigningNotConfiguredError } from '../../../../shared/contracts/devic
 import type { ExecutionCredential } from '../../../core/agent/agent-credential.ts';
 import { normalizeDeviceInventory, postDeviceInventory } from '../../../core/agent/device-inventory.ts';
 import type { DeviceBridge } from '../../connected/device-bridge.ts';
+import { type EmulatorAccess, findEmulatorObstacle } from './find-emulator-obstacle.ts';
 import { prepareServer, type ServerAccess } from './prepare-server.ts';
 import { blocked, type WorkerCycleResult, waitingFor } from './worker-cycle-result.ts';
 import type { WorkerSelection } from './worker-selection.ts';
 
 type Options = ServerAccess & {
-  deviceBridge: Pick<DeviceBridge, 'listDevices'>;
+  deviceBridge: EmulatorAccess['deviceBridge'] & Pick<DeviceBridge, 'listDevices'>;
+  claimMemory: EmulatorAccess['claimMemory'];
   credential: ExecutionCredential;
   selection: WorkerSelection;
   signal: AbortSignal;
@@ -18,12 +20,14 @@ type Options = ServerAccess & {
 /** Tells the server what is connected, and returns what keeps the selected device from taking a run. */
 export async function findObstacle({
   deviceBridge,
+  claimMemory,
   credential,
-  selection: { deviceId, platform },
+  selection,
   signal,
   resolveIosTarget,
   ...server
 }: Options): Promise<WorkerCycleResult | undefined> {
+  const { deviceId, platform } = selection;
   const devices = await deviceBridge.listDevices();
   signal.throwIfAborted();
   await postDeviceInventory(credential, normalizeDeviceInventory(devices, deviceId), signal);
@@ -31,6 +35,8 @@ export async function findObstacle({
     (device) => device.deviceId === deviceId && device.platform === platform && device.status === 'READY',
   );
   if (!isReady) return waitingFor('DEVICE_NOT_READY');
+  const obstacle = await findEmulatorObstacle({ deviceBridge, claimMemory }, selection, signal);
+  if (obstacle) return obstacle;
   if (platform === 'ios') {
     try {
       await resolveIosTarget(signal);

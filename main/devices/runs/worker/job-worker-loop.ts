@@ -123,7 +123,8 @@ export class JobWorkerLoop {
     else if (status === 'stopped') this.#end(selection, { status });
     else {
       // A phone that is plugged in again is used at once.
-      const isLater = status === 'waiting' && blockedReason !== 'DEVICE_NOT_READY';
+      const isDeviceAway = blockedReason === 'DEVICE_NOT_READY' || blockedReason === 'DEVICE_REPLACED';
+      const isLater = status === 'waiting' && !isDeviceAway;
       this.#pauseMs = isLater ? Math.min(this.#pauseMs * 2, longestIntervalMs) : this.#intervalMs;
       this.#state = this.#describe(selection, { status: 'polling', ...(blockedReason && { blockedReason }) });
     }

@@ -65,7 +65,12 @@ async function setUp(platform: MobilePlatform = 'android') {
   const options = {
     agentRegistry: registry,
     auth,
-    deviceBridge: { listDevices: async () => [phone], readInstalledAndroidBuild: vi.fn(), hasAndroidApp },
+    deviceBridge: {
+      listDevices: async () => [phone],
+      readEmulatorName: vi.fn(),
+      readInstalledAndroidBuild: vi.fn(),
+      hasAndroidApp,
+    },
     automationServer: server.origin,
     assertConsent: vi.fn(),
     mobileSecretVault: { resolve: vi.fn() },

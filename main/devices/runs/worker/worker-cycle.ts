@@ -15,6 +15,7 @@ import type { ClaimedJob, ClaimReply } from './claimed-job.ts';
 import { confirmForUser } from './confirm-revoked-cleanup.ts';
 import { describeTask } from './describe-task.ts';
 import { dropRetiredOutboxes } from './drop-retired-outboxes.ts';
+import type { EmulatorAccess } from './find-emulator-obstacle.ts';
 import { findObstacle } from './find-obstacle.ts';
 import { type DeviceAccess, openDevice } from './open-device.ts';
 import { prepareServer } from './prepare-server.ts';
@@ -23,6 +24,7 @@ import { blocked, type WorkerCycleResult, waitingFor } from './worker-cycle-resu
 import type { WorkerSelection } from './worker-selection.ts';
 
 export type WorkerServices = DeviceAccess & {
+  deviceBridge: EmulatorAccess['deviceBridge'];
   auth: Pick<DesktopAuth, 'createWorkerRunSummaryAccess' | 'createRevokedAttemptCleanupAccess'>;
   outboxFolder: string;
   outboxActivity: OutboxActivity;

@@ -8,6 +8,7 @@ const keys: Record<WorkerBlockedReason, MessageKey> = {
   DEVICE_BUSY_INSPECTING: 'desktopWorker.blocked.inspector',
   DEVICE_HAS_UNCLEANED_ATTEMPT: 'desktopWorker.blocked.signInAgain',
   DEVICE_NOT_READY: 'desktopWorker.blocked.device',
+  DEVICE_REPLACED: 'desktopWorker.waiting.replaced',
   APPIUM_UNAVAILABLE: 'desktopWorker.blocked.appium',
   IOS_SIGNING_NOT_CONFIGURED: 'desktopIosSigning.required',
   RESULT_RECOVERY_REQUIRED: 'desktopWorker.blocked.delivery',

@@ -6,11 +6,14 @@ import type { ScenarioVersion } from '../../core/data/mobile-runs/mobile-run-rec
 import { getValidationState } from '../../core/data/scenario-authoring/validation-requests.ts';
 import { repeatPassing } from '../../core/data/writes/repeat-passing.ts';
 import { requireData } from '../../core/transport/require-data.ts';
+import { createSlotGate } from '../../core/transport/slot-gate.ts';
 
 /** A record with the versions that it can be run with, the newest first. */
 export type BatchPlanEntry = { record: MilestoneTestcaseRecord; versions: ScenarioVersion[] };
 
 const pageSize = 100;
+/** One less than the bridge lets through, so that the page can read something else meanwhile. */
+const recordsAtOnce = 5;
 
 /**
  * Finds out what a runner's records can be run with on a platform, in the runner's own order. With many records, each
@@ -25,25 +28,40 @@ export const RunnerBatchPlanner = {
   ): Promise<BatchPlanEntry[]> {
     const project = requireData((await repeatPassing(() => desktopApiService.fetchProject(projectId))).data);
     const appId = executionTargetFor(project, platform);
-    const plan: BatchPlanEntry[] = [];
-    for (const record of await readRecords(projectId, runnerId, signal)) {
-      signal.throwIfAborted();
-      if (record.testRunnerId !== runnerId) throw new Error('Runner mismatch');
-      const versions = await repeatPassing(() => mobileAutomationApi.versions(projectId, record.testCaseId));
-      const isEligible = ({ definition, runEligibility, ...version }: ScenarioVersion) =>
-        version.projectId === projectId &&
-        version.testCaseId === record.testCaseId &&
-        definition.platform.toUpperCase() === platform &&
-        definition.appId === appId &&
-        runEligibility?.canRun === true;
-      const newestFirst = versions
-        .filter(isEligible)
-        .toSorted((one, other) => other.versionNumber - one.versionNumber);
-      plan.push({ record, versions: await keepRepeatable(projectId, newestFirst, signal) });
-    }
-    return plan;
+    const records = await readRecords(projectId, runnerId, signal);
+    if (records.some(({ testRunnerId }) => testRunnerId !== runnerId)) throw new Error('Runner mismatch');
+    const failure = new AbortController();
+    const isWanted = AbortSignal.any([signal, failure.signal]);
+    const takeSlot = createSlotGate(recordsAtOnce);
+    const entries = records.map(async (record): Promise<BatchPlanEntry> => {
+      const release = await takeSlot(isWanted);
+      const versions = await readVersions(record, { projectId, platform, appId }, isWanted).finally(release);
+      return { record, versions };
+    });
+    return Promise.all(entries).finally(() => failure.abort());
   },
 };
+
+type Target = { projectId: string; platform: TestPlatform; appId: string | null };
+
+/** Those that the record can be run with, the newest first. */
+async function readVersions(
+  { testCaseId }: MilestoneTestcaseRecord,
+  { projectId, platform, appId }: Target,
+  signal: AbortSignal,
+): Promise<ScenarioVersion[]> {
+  const versions = await repeatPassing(() => mobileAutomationApi.versions(projectId, testCaseId));
+  const isEligible = ({ definition, runEligibility, ...version }: ScenarioVersion) =>
+    version.projectId === projectId &&
+    version.testCaseId === testCaseId &&
+    definition.platform.toUpperCase() === platform &&
+    definition.appId === appId &&
+    runEligibility?.canRun === true;
+  const newestFirst = versions
+    .filter(isEligible)
+    .toSorted((one, other) => other.versionNumber - one.versionNumber);
+  return keepRepeatable(projectId, newestFirst, signal);
+}
 
 /** Of the versions that belong to a certain build, the service repeats only the one that a person has chosen. */
 async function keepRepeatable(

@@ -7,6 +7,7 @@ import { startApplication } from '../harness/start-application.ts';
 import { openTree } from '../testcases/testcase-tree.fixture.ts';
 import { openRunPanel } from './mobile-run.fixture.ts';
 import { heartbeatRoute } from './mobile-worker.fixture.ts';
+import { leaveOutLastStep } from './phone-runner.fixture.ts';
 
 test('a run on the phone is followed to its failure, explained with its picture, repeated and cancelled', async () => {
   const { page, service, button, run, attempts } = await openRunPanel(
@@ -70,12 +71,7 @@ test('a run that fails before its first step says why', async () => {
 
 test('a scenario that leaves out a step leads to its editor', async () => {
   const { page, service, button } = await openRunPanel('A night from Seoul begins with the train to Busan');
-  const { scenarioVersions } = service.control.records;
-  for (const version of scenarioVersions.where({}).all()) {
-    const { definition } = version;
-    const steps = definition.steps.filter(({ tcStepId }) => tcStepId !== definition.steps.at(-1)?.tcStepId);
-    scenarioVersions.change(version, { definition: { ...definition, steps } });
-  }
+  leaveOutLastStep(service.control.records);
   await returnLater(page);
   await page.getByText('Automation commands do not map to all').waitFor();
   await button('Open scenario editor').click();

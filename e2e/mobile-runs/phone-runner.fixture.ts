@@ -22,3 +22,12 @@ export function addPhoneRunner(db: Records, titles: string[]) {
     return addRecord(db, project, { testRunnerId: runner.id, testCaseId: testCase?.id ?? '' });
   });
 }
+
+/** No scenario covers its whole test case any more, so none can be run. */
+export function leaveOutLastStep({ scenarioVersions }: Records): void {
+  for (const version of scenarioVersions.where({}).all()) {
+    const { definition } = version;
+    const steps = definition.steps.filter(({ tcStepId }) => tcStepId !== definition.steps.at(-1)?.tcStepId);
+    scenarioVersions.change(version, { definition: { ...definition, steps } });
+  }
+}

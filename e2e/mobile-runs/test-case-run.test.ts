@@ -1,17 +1,21 @@
 import { expect, test } from 'vitest';
 import { pixel } from '../../dev/devices/sample-phones.ts';
+import type { Records } from '../../dev/service/records/records.ts';
 import { shellOf } from '../desktop/shell.fixture.ts';
 import { allowWork } from '../devices/device-work.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
+import { leaveOutLastStep } from './phone-runner.fixture.ts';
 
 const title = 'A bed for tonight is held after three choices';
 
-test("a test case is run from its own page, and passes into a runner's record", async () => {
+/** Has a test case run on the phone from its own page, once the service's scenarios are as the test wants them. */
+async function runTestCase(changeScenarios = (_records: Records) => {}) {
   const { page, service } = await startApplication({
     signedIn: 'seoyeon',
     devices: [pixel],
     automationEngine: true,
   });
+  changeScenarios(service.control.records);
   const { tab, button } = shellOf(page);
   const choose = async (name: string, option: string | RegExp) => {
     await page.getByRole('combobox', { name }).first().click();
@@ -24,7 +28,11 @@ test("a test case is run from its own page, and passes into a runner's record", 
   await choose('Platform', 'Android');
   await choose('Device', 'Pixel 8');
   await page.getByRole('dialog').getByRole('button', { name: 'Run test' }).click();
+  return { page, service, button, choose };
+}
 
+test("a test case is run from its own page, and passes into a runner's record", async () => {
+  const { page, service, button, choose } = await runTestCase();
   await choose('Milestone', /^2\.4/);
   await choose('Test plan', 'Android regression');
   await choose('Runner', 'Tonight');
@@ -45,4 +53,12 @@ test("a test case is run from its own page, and passes into a runner's record", 
     .filter({ has: button('Retry') })
     .hover();
   await page.getByRole('tooltip', { name: /choose the runner’s record/ }).waitFor();
+});
+
+test('a test case whose scenario leaves out a step leads to its editor at once', async () => {
+  const { page, button } = await runTestCase(leaveOutLastStep);
+  await page.getByText('Automation commands do not map to all').waitFor();
+  await button('Open scenario editor').click();
+  await button('Load version').click();
+  await page.getByText(/^Automation actions: [1-9]/).waitFor();
 });

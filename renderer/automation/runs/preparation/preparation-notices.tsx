@@ -12,7 +12,9 @@ type Props = Pick<RunPanelProps, 'onOpenScenario'> & { preparation: RunPreparati
 /** Says what stands in the way of the run that is being chosen, and what helps. */
 export function PreparationNotices({ preparation, onOpenScenario }: Props) {
   const { t } = useTranslation();
-  const { choice, app, version, offers, reads, runs } = preparation;
+  const { choice, app, offers, reads, runs } = preparation;
+  // Where no version can be run, nobody should have to choose one to learn why.
+  const version = preparation.version ?? (offers.versions.some(isRunnable) ? undefined : offers.versions[0]);
   const { projectId, testCaseId } = choice;
   const reason = version?.runEligibility?.reason ?? 'UNAVAILABLE';
 

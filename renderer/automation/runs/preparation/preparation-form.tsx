@@ -18,6 +18,7 @@ import { PreparationSelect } from './preparation-select.tsx';
 import type { RunChoice } from './run-choice.ts';
 import { isRunnable } from './run-offers.ts';
 import type { RunPreparation } from './use-run-preparation.ts';
+import { VersionRefusal } from './version-refusal.tsx';
 
 type Props = Pick<RunPanelProps, 'onOpenScenario'> & {
   preparation: RunPreparation;
@@ -86,6 +87,7 @@ export function PreparationForm({ preparation, isForRunner, ...props }: Props) {
         onChange={(id) => onChange('versionId', id)}
         disabled={!canChoose}
       />
+      <VersionRefusal preparation={preparation} onOpenScenario={props.onOpenScenario} />
       <DeviceChoice
         preparation={preparation}
         onChange={(id) => onChange('deviceId', id)}
@@ -119,7 +121,7 @@ export function PreparationForm({ preparation, isForRunner, ...props }: Props) {
           {t(`scenarioValidation.${purpose === 'VALIDATION' ? 'validationNotice' : 'regressionNotice'}`)}
         </Text>
       </div>
-      <PreparationNotices preparation={preparation} onOpenScenario={props.onOpenScenario} />
+      <PreparationNotices preparation={preparation} />
       <Group gap="sm">
         <RefusableButton
           className="vostrel-desktop-exec__queue"

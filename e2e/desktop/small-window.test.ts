@@ -46,3 +46,47 @@ test('in a small window a record lies over its list, and no control is cut', asy
   await status.waitFor();
   expect(await isWhole(status)).toBe(true);
 });
+
+test('a title without a blank, such as a web address, makes neither a record nor a run scroll sideways', async () => {
+  const { page, service } = await startApplication({
+    signedIn: 'seoyeon',
+    devices: [pixel],
+    automationEngine: true,
+    display: { width: 1100, height: 800 },
+  });
+  const title = `https://dalmuri.example/${'reservation'.repeat(8)}`;
+  const { testCases, testCaseSteps, scenarioVersions } = service.control.records;
+  for (const testCase of testCases.where({}).all()) testCases.change(testCase, { title });
+  for (const step of testCaseSteps.where({}).all()) testCaseSteps.change(step, { title });
+  for (const version of scenarioVersions.where({}).all()) {
+    const snapshot = version.sourceTestCaseSnapshot;
+    if (!snapshot) continue;
+    const steps = snapshot.testCase.steps.map((step) => ({ ...step, title }));
+    const testCase = { ...snapshot.testCase, title, steps };
+    scenarioVersions.change(version, { sourceTestCaseSnapshot: { ...snapshot, testCase } });
+  }
+  const scrolledSideways = () =>
+    page.evaluate(() =>
+      [...document.querySelectorAll('*')]
+        .filter(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth)
+        .filter((element) => /auto|scroll/.test(getComputedStyle(element).overflowX))
+        .map(({ className }) => className),
+    );
+  const { button, openTool } = shellOf(page);
+  const steps = page.getByRole('heading', { name: 'Step results' });
+
+  await openPlan(page, '2.4', 'Android regression', 'Tonight');
+  await button(`Open the right-side details panel for ${title}`).first().click();
+  await steps.waitFor();
+  expect(await scrolledSideways()).toEqual([]);
+  await button('Open full page').click();
+  await button('Open full page').waitFor({ state: 'detached' });
+  await steps.waitFor();
+  expect(await scrolledSideways()).toEqual([]);
+
+  await openTool('Run automation scenarios');
+  await page.getByRole('combobox', { name: 'Recent server runs' }).click();
+  await page.getByRole('option').first().click();
+  await page.getByRole('article').getByRole('list').waitFor();
+  expect(await scrolledSideways()).toEqual([]);
+});

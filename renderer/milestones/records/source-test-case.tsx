@@ -29,7 +29,7 @@ export function SourceTestCase({ testCase, readOnly, navigate }: Props) {
           {t('testRunners.editSourceTestcase')}
         </Button>
       </div>
-      <Title order={2} size="h4" lang={writtenLanguage(title)}>
+      <Title order={2} size="h4" className="vostrel-test-record__title" lang={writtenLanguage(title)}>
         {title}
       </Title>
       {description && (

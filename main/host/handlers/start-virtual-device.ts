@@ -13,8 +13,6 @@ import type { DeviceBridge } from '../../devices/connected/device-bridge.ts';
 import type { VirtualDeviceManager } from '../../devices/virtual/virtual-device-manager.ts';
 
 const reportingMs = 30_000;
-const sessionChanged = 'SESSION_CHANGED';
-const isSessionChanged = (error: unknown) => error instanceof Error && error.message === sessionChanged;
 
 export type VirtualDeviceStartOptions = {
   activity: HostActivity;
@@ -43,7 +41,7 @@ export async function startVirtualDevice(
       activity.sessionGeneration === generation &&
       session?.userId === userId &&
       auth.getServerUrl() === serverUrl;
-    if (!isSame) throw new Error(sessionChanged);
+    if (!isSame) throw new Error('SESSION_CHANGED');
   }
 
   /** Stands in line anew for each attempt, so that a sign-out doesn't wait for the pauses between them. */
@@ -56,11 +54,11 @@ export async function startVirtualDevice(
   try {
     await assertSession();
     const device = await virtualDevices.start(id, assertSession);
-    // A run can only be queued for a device that the service knows.
-    await sendAgain(timeLimit(reportingMs), report, (error) => !isSessionChanged(error)).catch((error) => {
-      // Otherwise the device runs, whether or not the service hears of it now.
-      if (isSessionChanged(error)) throw error;
-    });
+    // A run can only be queued for a device that the service knows, but the device runs in any case.
+    await sendAgain(timeLimit(reportingMs), report, () => activity.sessionGeneration === generation).catch(
+      () => {},
+    );
+    await enqueue(assertSession);
     return { success: true, device };
   } catch (error) {
     const code = VirtualDeviceStartErrorCode.safeParse(error instanceof Error ? error.message : undefined);

@@ -9,10 +9,7 @@ import type { BindUser, WebRunUserControl } from './web-run-user-control.ts';
 
 export const MOST_EVENTS_AT_ONCE = 100;
 
-type Delivery = {
-  journal: Pick<WebRunJournal, 'outboxes' | 'identity' | 'acknowledgeOutbox'>;
-  bindUser: BindUser;
-};
+type Delivery = { journal: WebRunJournal; bindUser: BindUser };
 
 /**
  * Brings the events of closed runs to the service, under the login and the agent that they belong to. One run that it
@@ -74,7 +71,7 @@ const isSameLogin = (outbox: WebRunOutbox, { identity, recoveryIdentity }: WebRu
 
 async function deliver(
   id: string,
-  journal: Delivery['journal'],
+  journal: WebRunJournal,
   control: WebRunUserControl,
   signal: AbortSignal,
 ): Promise<void> {

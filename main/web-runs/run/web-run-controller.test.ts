@@ -200,21 +200,34 @@ test.each(['503', 'a lost reply'])('%s now and then changes nothing about a run'
   expect(all).toEqual(all.map((_, index) => index + 1));
 });
 
-test('events that the service could not take reach it once, under the same login', async () => {
-  // The site waits with its page, so that the run has events left when the service begins to fail.
-  const isFailing = Promise.withResolvers<void>();
-  const { service, webRunService, run, events, journal } = await setUp({
+/** A computer whose runs end while the service takes no events. */
+async function setUpRefusedRuns() {
+  // The site waits with its page, so that a run has events left when the service begins to fail.
+  let isFailing = Promise.withResolvers<void>();
+  const computer = await setUp({
     '/pier': async (_request, reply) => {
       await isFailing.promise;
       reply.writeHead(200, { 'content-type': 'text/html' }).end(pier);
     },
   });
-  const { request } = await readStart(service, '/pier');
-  await webRunService.start(request);
-  await vi.waitFor(() => expect(events().length).toBeGreaterThan(1));
-  const recover = service.control.fail(calls.events, 503);
-  isFailing.resolve();
-  await ended(webRunService);
+  const { service, webRunService } = computer;
+  const { webEvents } = service.control.records;
+  const refuseRun = async () => {
+    isFailing = Promise.withResolvers();
+    const { request } = await readStart(service, '/pier');
+    const { runId } = await webRunService.start(request);
+    await vi.waitFor(() => expect(webEvents.where({ runId: runId ?? '' }).count()).toBeGreaterThan(1));
+    const recover = service.control.fail(calls.events, 503);
+    isFailing.resolve();
+    await ended(webRunService);
+    return recover;
+  };
+  return { ...computer, refuseRun };
+}
+
+test('events that the service could not take reach it once, under the same login', async () => {
+  const { webRunService, run, events, journal, refuseRun } = await setUpRefusedRuns();
+  const recover = await refuseRun();
   expect(await webRunService.state()).toMatchObject({
     errorCode: 'EVENT_DELIVERY_FAILED',
     undeliveredRunCount: 1,
@@ -238,6 +251,21 @@ test('events that the service could not take reach it once, under the same login
   expect(all).toEqual(all.map((_, index) => index + 1));
   expect(journal.outboxes()).toEqual([]);
   expect(run()).toMatchObject({ endWasTold: true, verdict: 'PASSED', errorCode: null });
+});
+
+test('a run that the service no longer knows keeps back no events of later ones', async () => {
+  const { service, webRunService, journal, refuseRun } = await setUpRefusedRuns();
+  const waiting = () => journal.outboxes().map(({ runId }) => runId);
+  for (let count = 0; count < 2; count += 1) {
+    const recover = await refuseRun();
+    recover();
+  }
+  const [deleted = '', ...later] = waiting();
+  expect(later).toHaveLength(1);
+  const { webRuns } = service.control.records;
+  webRuns.remove(webRuns.get(deleted, { id: projectId }));
+  expect(await webRunService.recover()).toMatchObject({ errorCode: 'EVENT_DELIVERY_FAILED' });
+  expect(waiting()).toEqual([deleted]);
 });
 
 test.each(['CLAIM_INTENT', 'RESOURCES_POSSIBLE'])(

@@ -1,6 +1,5 @@
 import { createContext, type ReactNode, use, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { useKeptWork } from '../../session/kept-work.ts';
-import { hasOpenWork } from '../../session/open-work.ts';
+import { useKeptPlace } from '../../session/kept-work.ts';
 import { isFocusLost } from './is-focus-lost.ts';
 
 /** A screen on the way to the current one, with the state that it gets back when the user returns to it. */
@@ -56,12 +55,10 @@ export function useReturnState<State>(name: string, first: State) {
   const { places } = use(CurrentWay);
   const [place] = useState(() => places.at(-1));
   const kept = place?.kept;
-  const readState = (): { state: State } | undefined => (hasOpenWork() ? { state } : undefined);
-  const left = useKeptWork(`${name} of ${place?.path}`, readState, false);
-  const [state, setState] = useState<State>(() => {
-    if (kept?.has(name)) return kept.get(name) as State;
-    return left ? left.state : first;
-  });
+  const [state, setState] = useKeptPlace(
+    `${name} of ${place?.path}`,
+    kept?.has(name) ? (kept.get(name) as State) : first,
+  );
   useEffect(() => {
     kept?.set(name, state);
   }, [kept, name, state]);

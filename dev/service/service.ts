@@ -68,6 +68,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
       actionLimit: DISCOVERY_LIMITS.actions,
       questionAt: null,
       screenLimit: DISCOVERY_LIMITS.screens,
+      isWriting: false,
     },
   };
   const faults = new Faults();

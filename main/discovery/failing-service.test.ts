@@ -5,7 +5,7 @@ import { hearServiceTime } from '../../shared/contracts/service-time.ts';
 
 const site = openExplorationSite();
 beforeEach(() => {
-  Object.assign(site.control.explorer, { questionAt: null, screenLimit: 3 });
+  Object.assign(site.control.explorer, { questionAt: null, screenLimit: 3, isWriting: false });
 });
 
 afterEach(() => void vi.restoreAllMocks());
@@ -60,6 +60,25 @@ test('a service that is busy for a moment at every step costs no results', async
   for (const route of [...routes, reading])
     onTestFinished(site.control.refuseExploration(route, 'INTERNAL_ERROR', { times: 1 }));
   expect(await exploration.finish()).toMatchObject({ outcome: 'COMPLETED', errorCode: null });
+});
+
+test('a model may write for longer than a request lasts', async () => {
+  const { control } = site;
+  const route = `${agentPath}/asset-batches`;
+  const before = control.requests(route).length;
+  const hasAsked = (times: number) =>
+    vi.waitFor(() => expect(control.requests(route).length).toBeGreaterThanOrEqual(before + times));
+  const firstAnswer = Promise.withResolvers<void>();
+  onTestFinished(control.holdReply(route, firstAnswer.promise, { times: 1 }));
+  control.explorer.isWriting = true;
+  const { finish } = await explore();
+  await hasAsked(1);
+  const now = performance.now.bind(performance);
+  vi.spyOn(performance, 'now').mockImplementation(() => now() + 80_000);
+  firstAnswer.resolve();
+  await hasAsked(2);
+  control.explorer.isWriting = false;
+  expect(await finish()).toMatchObject({ outcome: 'COMPLETED', errorCode: null });
 });
 
 test('a model that stays away writes no test cases, but the designs are made', async () => {

@@ -24,4 +24,6 @@ export type ExplorerSettings = {
   questionAt: number | null;
   /** After how many screens it has seen enough. */
   screenLimit: number;
+  /** Whether it is still busy with what it was asked to write about its screens. */
+  isWriting: boolean;
 };

@@ -108,9 +108,11 @@ function asFailed(error: unknown): Written {
 
 /** A request whose connection broke is still worked on when it comes again. */
 async function requestWritten(calls: AssetCalls, request: AssetBatchRequest): Promise<AssetBatchReceipt> {
-  const deadline = performance.now() + longestWritingMs;
+  let deadline: number | undefined;
   for (;;) {
     const receipt = await calls.requestBatch(request);
+    // Only now does the time begin: a request alone may use it up before it gives no answer.
+    deadline ??= performance.now() + longestWritingMs;
     if (receipt.status !== 'PROCESSING' || performance.now() >= deadline) return receipt;
     await wait(writingPauseMs);
   }

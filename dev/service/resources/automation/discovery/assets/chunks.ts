@@ -55,7 +55,7 @@ export const assetChunkRoutes: Route[] = [
 
   /** The model writes designs and test cases, as often as its budget allows. */
   agentStep('asset-batches', AssetBatchRequest, AssetBatchReceipt, (call) => {
-    const { run, body, db, clock } = call;
+    const { run, body, db, clock, explorer } = call;
     const { requestRef, batchRef, probeId } = body;
     mustFinalize(run, body);
     const { projectId, userId, selectedModel } = run;
@@ -63,9 +63,13 @@ export const assetChunkRoutes: Route[] = [
     const chunk = chunkOf(db, run, batchRef);
     const about = { projectId, runId: run.id, requestRef, batchRef, selectedModel };
     const deadlineAt = clock.iso(requestLength);
+    const nothing = { replayed: false, actualModel: null, usage: null, batch: null };
+    if (explorer.isWriting) {
+      const working = { status: 'PROCESSING', safeErrorCode: null, attemptCount: 1 } as const;
+      return { ...about, ...working, ...nothing, deadlineAt };
+    }
     if (!chunk.draft?.isWritten && run.assetCalls >= DISCOVERY_LIMITS.assetCalls) {
       const failure = { status: 'FAILED', safeErrorCode: 'QUOTA_EXCEEDED', attemptCount: 0 } as const;
-      const nothing = { replayed: false, actualModel: null, usage: null, batch: null };
       return { ...about, ...failure, ...nothing, deadlineAt };
     }
     const replayed = chunk.draft?.isWritten === true;

@@ -1,7 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { openExplorationSite } from '../../dev/test/exploration-site.ts';
+import type { DiscoveryErrorCode } from '../../shared/contracts/discovery/discovery-codes.ts';
 import { hearServiceTime } from '../../shared/contracts/service-time.ts';
+import { systemClock } from './run/clock.ts';
 
 const site = openExplorationSite();
 beforeEach(() => {
@@ -89,9 +91,8 @@ test('a model that stays away writes no test cases, but the designs are made', a
   expect(completionReason).toBe('SCREENS_ONLY');
 });
 
-const refuse =
-  (step: string, code: Parameters<typeof site.control.refuseExploration>[1], times?: number) => () =>
-    site.control.refuseExploration(`${agentPath}/${step}`, code, times ? { times } : {});
+const refuse = (step: string, code: DiscoveryErrorCode, times?: number) => () =>
+  site.control.refuseExploration(`${agentPath}/${step}`, code, times ? { times } : {});
 
 const cancelElsewhere = async ({ run }: Exploration) => {
   const { version } = site.control.records.discoveryRuns.find(run.runId) ?? {};
@@ -136,12 +137,31 @@ const answerUndecided =
   };
 
 /** The model has to prove itself again, as the last proof is nearly over. */
-const refuseProof = (times: number) => async () => {
+const refuseProof = async (times: number, code: DiscoveryErrorCode = 'AI_UNAVAILABLE') => {
   const route = 'POST /api/projects/:projectId/app-discovery/model-probes';
-  const stop = site.control.refuseExploration(route, 'AI_UNAVAILABLE', { times });
+  const stop = site.control.refuseExploration(route, code, { times });
   site.control.advance(570_000);
   const { headers } = await fetch(site.user.serverUrl);
   hearServiceTime(headers.get('date'));
+  return stop;
+};
+
+/** Hands over what is to happen after a time in this range, and lets it happen then all the same. */
+function watchTimer(leastMs: number, mostMs: number, take: (work: () => void) => void): void {
+  const { after } = systemClock;
+  vi.spyOn(systemClock, 'after').mockImplementation((ms, work) => {
+    if (ms >= leastMs && ms <= mostMs) take(work);
+    return after(ms, work);
+  });
+}
+
+/** The minute for which a limited model has to be left alone passes at once. */
+const limitModel = (step: string) => () => {
+  const stop = refuse(step, 'AI_RATE_LIMITED')();
+  watchTimer(60_001, 90_000, (goOn) => {
+    stop();
+    goOn();
+  });
   return stop;
 };
 
@@ -153,6 +173,8 @@ type Case = [
 ];
 test.each<Case>([
   ['the AI is busy twice', refuse('decisions', 'AI_RATE_LIMITED', 2), 'COMPLETED', null],
+  ['the AI is limited for a minute', limitModel('decisions'), 'COMPLETED', null],
+  ['the AI is limited while it writes', limitModel('asset-batches'), 'COMPLETED', null],
   ['the AI is away three times', refuse('decisions', 'AI_UNAVAILABLE', 3), 'PARTIAL', null],
   ['the AI wants none of it', refuse('decisions', 'AI_REFUSED'), 'FAILED', 'AI_REFUSED'],
   [
@@ -161,8 +183,17 @@ test.each<Case>([
     'COMPLETED',
     null,
   ],
-  ['the model proves itself at the third try', refuseProof(2), 'COMPLETED', null],
-  ['the model does not prove itself any more', refuseProof(3), 'PARTIAL', null],
+  ['the model proves itself at the third try', () => refuseProof(2), 'COMPLETED', null],
+  ['the model does not prove itself any more', () => refuseProof(3), 'PARTIAL', null],
+  [
+    'the model is limited when it has to prove itself',
+    () => {
+      watchTimer(60_001, 90_000, (goOn) => goOn());
+      return refuseProof(3, 'AI_RATE_LIMITED');
+    },
+    'COMPLETED',
+    null,
+  ],
   [
     'the AI talks nonsense',
     () => site.control.answer(`${agentPath}/decisions`, 'Tap it!'),
@@ -201,4 +232,14 @@ test.each<Case>([
   expect(controller.getState()).toMatchObject({ phase, outcome, errorCode });
   if (outcome) expect(site.control.records.discoveryRuns.find(run.runId)?.status).toBe(outcome);
   expect(await site.phonesInUse()).not.toContain(serial);
+});
+
+test('nobody who stops a run has to wait for a limited AI', async () => {
+  const pause = Promise.withResolvers<void>();
+  const { controller, run } = await explore();
+  onTestFinished(refuse('decisions', 'AI_RATE_LIMITED')());
+  watchTimer(60_001, 90_000, () => pause.resolve());
+  await pause.promise;
+  await controller.cancel(run, { idempotencyKey: randomUUID(), preserveResults: true });
+  expect(controller.getState()).toMatchObject({ phase: 'FINISHED', outcome: 'PARTIAL' });
 });

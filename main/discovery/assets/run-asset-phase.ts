@@ -83,7 +83,12 @@ export async function runAssetPhase(
       { projectId, runId, selectedModel: selection.selectedModel },
       signal,
     );
-    const receipt = await runAssetPipeline({ calls, record, getProbeId: () => options.getProbeId(signal) });
+    const receipt = await runAssetPipeline({
+      calls,
+      record,
+      getProbeId: () => options.getProbeId(signal),
+      signal,
+    });
     signal.throwIfAborted();
     journal.recordCompletion(receipt);
     return { outcome: receipt.status, cleanupConfirmed: true, errorCode: receipt.errorCode };

@@ -18,6 +18,7 @@ import { isFinalStatus } from '../../../shared/contracts/discovery/discovery-cod
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import type { AssetPlanRecord } from '../journals/asset-plan-journal.ts';
 import { ensure } from '../run/ensure.ts';
+import { outlastLimit } from '../run/outlast-limit.ts';
 import { isPassingRefusal } from '../run/passing-refusal.ts';
 import type { AssetCalls } from './asset-calls.ts';
 
@@ -28,6 +29,7 @@ type AssetPipelineOptions = {
   calls: AssetCalls;
   record: Pick<AssetPlanRecord, 'selection' | 'planCommandRef' | 'finishCommandRef'>;
   getProbeId: () => Promise<string>;
+  signal: AbortSignal;
 };
 
 type Generated =
@@ -42,6 +44,7 @@ export async function runAssetPipeline({
   calls,
   record,
   getProbeId,
+  signal,
 }: AssetPipelineOptions): Promise<AssetFinishReceipt> {
   const { planCommandRef, finishCommandRef, selection } = record;
   const { expectedRunVersion, executionEpoch, mode, locale, screensOnlyOnFailure } = selection;
@@ -61,7 +64,7 @@ export async function runAssetPipeline({
       const parts = { requestRef, batchRef, screenRefs, transitionRefs };
       return requestWritten(calls, { ...fence, ...parts, locale, probeId });
     };
-    const { status, batch, safeErrorCode: errorCode } = await write().catch(asFailed);
+    const { status, batch, safeErrorCode: errorCode } = await outlastLimit(signal, write).catch(asFailed);
     if (status === 'PROCESSING') throw new DiscoveryContractError('ACTION_UNKNOWN');
     if (status === 'SUCCEEDED') return { status, batch };
     return screensOnlyOnFailure ? asScreens() : { status, errorCode };

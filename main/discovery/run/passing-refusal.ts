@@ -12,6 +12,9 @@ const malformed: readonly DiscoveryErrorCode[] = ['AI_SCHEMA_INVALID', 'AI_OUTPU
 const hasCode = (error: unknown, codes: readonly DiscoveryErrorCode[]) =>
   error instanceof DiscoveryContractError && codes.includes(error.code);
 
+/** Whether too much was asked of the model in the last minute. */
+export const isLimitRefusal = (error: unknown): boolean => hasCode(error, ['AI_RATE_LIMITED']);
+
 /** Whether the service or its model is busy or away for a moment: the same request may succeed later. */
 export const isBusyRefusal = (error: unknown): boolean => hasCode(error, busy);
 

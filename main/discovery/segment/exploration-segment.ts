@@ -1,18 +1,19 @@
 import { randomUUID } from 'node:crypto';
-import { setTimeout as wait } from 'node:timers/promises';
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import type { DecisionReceipt } from '../../../shared/contracts/discovery/exploring/discovery-decision.ts';
 import type { ObservationReceipt } from '../../../shared/contracts/discovery/exploring/discovery-observation.ts';
 import { recordLocalError } from '../../core/diagnostics/run-logged.ts';
+import { pause, systemClock } from '../run/clock.ts';
 import { ensure } from '../run/ensure.ts';
-import { isPassingRefusal } from '../run/passing-refusal.ts';
+import { limitedMs } from '../run/outlast-limit.ts';
+import { isLimitRefusal, isPassingRefusal } from '../run/passing-refusal.ts';
 import { requestDecision } from './agent-calls.ts';
 import { DecidedActions, type DecidedActionsOptions } from './decided-actions.ts';
 import { ScreenObserver, type ScreenObserverOptions } from './screen-observer.ts';
 import { SegmentRun, type SegmentRunOptions } from './segment-run.ts';
 
-/** How long the AI is left alone when it has refused once, and when it has refused twice in a row. */
-const pausesMs = [2000, 8000];
+/** How long the AI is left alone when it has refused once, twice and three times in a row. */
+const pausesMs = [2000, 8000, limitedMs];
 
 export type SegmentResult = {
   kind: 'ASK_USER' | 'COMPLETE';
@@ -59,7 +60,7 @@ export class ExplorationSegment {
   }
 
   async #pause(): Promise<void> {
-    await wait(pausesMs[this.#refusals - 1], undefined, { signal: this.#options.signal });
+    await pause(systemClock, pausesMs[this.#refusals - 1] ?? 0, this.#options.signal);
   }
 
   /** Nothing when the AI refused for now or took too long: then it is asked again about a new observation. */
@@ -102,7 +103,9 @@ export class ExplorationSegment {
       return receipt;
     }
     this.#refusals += 1;
-    if (this.#refusals > pausesMs.length) endIfRefused(refusal ?? new DiscoveryContractError('AI_TIMEOUT'));
+    // Only a limit is known to pass with the last pause.
+    const mostPauses = pausesMs.length - (isLimitRefusal(refusal) ? 0 : 1);
+    if (this.#refusals > mostPauses) endIfRefused(refusal ?? new DiscoveryContractError('AI_TIMEOUT'));
     return undefined;
   }
 }

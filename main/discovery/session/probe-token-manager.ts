@@ -7,6 +7,7 @@ import { joinSignals } from '../../core/cancellation/cancellation.ts';
 import { sendAgain, sendUntilAnswered } from '../../core/http/send-again.ts';
 import { isSameAccount } from '../../core/session/local-identity.ts';
 import { ensure, isSameRecord, parseOrFail, withCodes } from '../run/ensure.ts';
+import { outlastLimit } from '../run/outlast-limit.ts';
 import { isPassingRefusal } from '../run/passing-refusal.ts';
 import { fenceOfRun, isSameFence } from '../run/run-position.ts';
 import type { SessionSelection } from '../run/session-records.ts';
@@ -65,9 +66,10 @@ export function createProbeTokenManager(
         const key = randomUUID();
         return sendUntilAnswered(signal, () => start.probeModel(selectedModel, key, signal));
       };
-      let refusals = 0;
-      const mayAskAgain = (error: unknown) => isPassingRefusal(error) && ++refusals < mostRefusals;
-      const receipt = await sendAgain(signal, ask, mayAskAgain);
+      const receipt = await outlastLimit(signal, () => {
+        let refusals = 0;
+        return sendAgain(signal, ask, (error) => isPassingRefusal(error) && ++refusals < mostRefusals);
+      });
       const after = await readOwnRun(signal);
       assertPosition(after);
       ensure(isUnmoved(before, after), 'VERSION_CONFLICT');

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { openExplorationSite } from '../../dev/test/exploration-site.ts';
 import type { DiscoveryErrorCode } from '../../shared/contracts/discovery/discovery-codes.ts';
+import { DISCOVERY_LIMITS } from '../../shared/contracts/discovery/discovery-limits.ts';
 import { hearServiceTime } from '../../shared/contracts/service-time.ts';
 import { systemClock } from './run/clock.ts';
 
@@ -13,6 +14,7 @@ beforeEach(() => {
 afterEach(() => void vi.restoreAllMocks());
 
 const agentPath = 'POST /api/mobile-automation/agents/discovery-runs/:runId';
+const runPath = 'POST /api/projects/:projectId/app-discovery/runs/:runId';
 
 /** A run that has just begun to explore. */
 async function explore() {
@@ -31,8 +33,7 @@ test('an answer that gets lost on its way costs no run, whatever it was about', 
   const steps = ['lease', 'images/upload-url', 'images/complete', 'observations', 'decisions', 'actions'];
   const later = ['interactions', 'checkpoint', 'runtime', 'settle', 'asset-plan', 'asset-batches'];
   const routes = [...steps, ...later].map((step) => `${agentPath}/${step}`);
-  const answer =
-    'POST /api/projects/:projectId/app-discovery/runs/:runId/interactions/:interactionRef/answer';
+  const answer = `${runPath}/interactions/:interactionRef/answer`;
   for (const route of [...routes, answer]) {
     onTestFinished(site.control.loseReply(route, { times: 1 }));
   }
@@ -55,13 +56,19 @@ test('an exploration starts again after a moment in which the disk was full', as
 const resultSteps = ['asset-plan', 'asset-plan/progress', 'asset-batches', 'asset-plan/finalize'];
 const chunkSteps = ['asset-batches/:batchRef/apply', 'asset-plan/chunks/:batchRef/settle'];
 
-test('a service that is busy for a moment at every step costs no results', async () => {
-  const exploration = await explore();
-  const reading = 'GET /api/projects/:projectId/app-discovery/runs/:runId';
-  const routes = ['settle', 'cleanup', ...resultSteps, ...chunkSteps].map((step) => `${agentPath}/${step}`);
-  for (const route of [...routes, reading])
+const exploringSteps = ['images/upload-url', 'images/complete', 'observations', 'decisions', 'actions'];
+const segmentSteps = ['checkpoint', 'runtime', 'interactions'];
+
+test('a service that fails once at every step costs nothing', async () => {
+  site.control.explorer.questionAt = 4;
+  const { finish, phone } = await explore();
+  const reading = runPath.replace('POST', 'GET');
+  const steps = [...exploringSteps, ...segmentSteps, 'settle', 'cleanup', ...resultSteps, ...chunkSteps];
+  const others = [reading, 'POST /objects/:fileId'];
+  for (const route of [...steps.map((step) => `${agentPath}/${step}`), ...others])
     onTestFinished(site.control.refuseExploration(route, 'INTERNAL_ERROR', { times: 1 }));
-  expect(await exploration.finish()).toMatchObject({ outcome: 'COMPLETED', errorCode: null });
+  expect(await finish()).toMatchObject({ outcome: 'COMPLETED', errorCode: null });
+  expect(new Set(phone.taps).size).toBe(phone.taps.length);
 });
 
 test('a model may write for longer than a request lasts', async () => {
@@ -176,6 +183,22 @@ test.each<Case>([
   ['the AI is limited for a minute', limitModel('decisions'), 'COMPLETED', null],
   ['the AI is limited while it writes', limitModel('asset-batches'), 'COMPLETED', null],
   ['the AI is away three times', refuse('decisions', 'AI_UNAVAILABLE', 3), 'PARTIAL', null],
+  ['the service stores no more pictures', refuse('images/complete', 'INTERNAL_ERROR'), 'PARTIAL', null],
+  ['the service allows no more actions', refuse('actions', 'INTERNAL_ERROR'), 'PARTIAL', null],
+  ['the service can not end the exploring', refuse('checkpoint', 'INTERNAL_ERROR'), 'PARTIAL', null],
+  [
+    'the service neither takes screens nor a stop',
+    () => {
+      const takeScreens = refuse('observations', 'INTERNAL_ERROR')();
+      const takeStops = site.control.refuseExploration(`${runPath}/cancel`, 'INTERNAL_ERROR');
+      return () => {
+        takeScreens();
+        takeStops();
+      };
+    },
+    null,
+    'INTERNAL_ERROR',
+  ],
   ['the AI wants none of it', refuse('decisions', 'AI_REFUSED'), 'FAILED', 'AI_REFUSED'],
   [
     'one answer of the AI is no decision',
@@ -230,8 +253,33 @@ test.each<Case>([
   await vi.waitFor(() => expect(controller.isBusy()).toBe(false));
   const phase = outcome ? 'FINISHED' : 'RECOVERY_REQUIRED';
   expect(controller.getState()).toMatchObject({ phase, outcome, errorCode });
-  if (outcome) expect(site.control.records.discoveryRuns.find(run.runId)?.status).toBe(outcome);
+  const { discoveryRuns, explorationChunks } = site.control.records;
+  if (outcome) expect(discoveryRuns.find(run.runId)?.status).toBe(outcome);
+  const chunks = explorationChunks.where({ runId: run.runId }).all();
+  const hasDesigns = chunks.some(({ mapping }) => Object.keys(mapping?.designs ?? {}).length > 0);
+  expect(hasDesigns).toBe(outcome === 'COMPLETED' || outcome === 'PARTIAL');
   expect(await site.phonesInUse()).not.toContain(serial);
+});
+
+test('a service that takes no screen at all has failed, as there is nothing to keep', async () => {
+  onTestFinished(refuse('observations', 'INTERNAL_ERROR')());
+  const { start, finish } = (await site.openComputer()).openEngine();
+  await start();
+  expect(await finish()).toMatchObject({ outcome: 'FAILED', errorCode: 'INTERNAL_ERROR' });
+});
+
+test('a run whose time is over while the AI thinks keeps what it has seen', async () => {
+  const timer: { end?: () => void } = {};
+  watchTimer(DISCOVERY_LIMITS.activeMs / 2, DISCOVERY_LIMITS.activeMs, (end) => {
+    timer.end = end;
+  });
+  const { finish } = await explore();
+  const route = `${agentPath}/decisions`;
+  onTestFinished(site.control.holdReply(route, 60_000, { times: 1 }));
+  const before = site.control.requests(route).length;
+  await vi.waitFor(() => expect(site.control.requests(route).length).toBeGreaterThan(before));
+  timer.end?.();
+  expect(await finish()).toMatchObject({ outcome: 'PARTIAL', errorCode: null });
 });
 
 test('nobody who stops a run has to wait for a limited AI', async () => {

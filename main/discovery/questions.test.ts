@@ -121,11 +121,12 @@ test('an answer that comes when the time for exploring is over leads to the resu
 });
 
 test('a question that nobody answers ends the exploration, and what was seen is kept', async () => {
+  const { reach, run } = await site.exploreFrom({});
+  // From here on, so that only the question runs out of time and not the exploring.
   const after = systemClock.after;
   vi.spyOn(systemClock, 'after').mockImplementation((ms, callback) =>
     after(ms > 600_000 ? 200 : ms, callback),
   );
-  const { reach, run } = await site.exploreFrom({});
   expect(await reach('FINISHED', 'RECOVERY_REQUIRED')).toMatchObject({ outcome: 'PARTIAL', errorCode: null });
   const { interaction } = site.control.records.discoveryRuns.find(run.runId) ?? {};
   expect(interaction?.status).toBe('EXPIRED');

@@ -73,7 +73,7 @@ export async function runDiscoverySession(
     const session = { userAccess, agentLender, reservation, selection, control, signal, probes };
     const closed = await explore(session, options);
     if (closed.outcome === 'UNANSWERED') options.onUnanswered();
-    const outcome = closed.outcome === 'UNANSWERED' ? await endRunAsUser(control, closed, signal) : closed;
+    const outcome = 'fence' in closed ? await endRunAsUser(control, closed, signal) : closed;
     return outcome.outcome === 'FINALIZING'
       ? await makeResults(session, outcome.finalizingRun, options)
       : outcome;

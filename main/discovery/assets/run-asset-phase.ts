@@ -73,7 +73,7 @@ export async function runAssetPhase(
       credential.agentId === scope.agentId &&
       credential.projectIds.includes(scope.projectId);
     ensure(isAgentOfRun, 'FORBIDDEN');
-    const caller = { credential, runId: scope.runId, transport, sendsAgain: true };
+    const caller = { credential, runId: scope.runId, transport };
     const signal = joinSignals(lifetimeSignal, stopSwitch.signal, executionSignal);
     signal.throwIfAborted();
     const record = journal.prepare(selection);

@@ -12,6 +12,9 @@ const malformed: readonly DiscoveryErrorCode[] = ['AI_SCHEMA_INVALID', 'AI_OUTPU
 const hasCode = (error: unknown, codes: readonly DiscoveryErrorCode[]) =>
   error instanceof DiscoveryContractError && codes.includes(error.code);
 
+/** Whether the service has failed at what it was asked, and refuses it for no reason. */
+export const isServiceFault = (error: unknown): boolean => hasCode(error, ['INTERNAL_ERROR']);
+
 /** Whether too much was asked of the model in the last minute. */
 export const isLimitRefusal = (error: unknown): boolean => hasCode(error, ['AI_RATE_LIMITED']);
 

@@ -129,6 +129,8 @@ export class DecidedActions {
       }
       // A run at its limit ends with what it has seen, whatever its last action has done.
       ensure(!isOverTime() && !isCausedBy(error, 'QUOTA_EXCEEDED'), 'QUOTA_EXCEEDED');
+      // The user can't help with a service that doesn't take the screen after an action.
+      ensure(!isCausedBy(error, 'INTERNAL_ERROR'), 'INTERNAL_ERROR');
       // The action has led to a screen that the app protects.
       ensure(!isCausedBy(error, 'PRIVACY_BLOCKED'), 'PRIVACY_BLOCKED');
       throw error;

@@ -1,9 +1,10 @@
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
-import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
+import { joinSignals } from '../../core/cancellation/cancellation.ts';
 import type { DecodePicture } from '../../core/picture.ts';
 import type { Transport } from '../../devices/webdriver/appium-connection.ts';
 import type { DiscoveryActionJournal } from '../journals/action-journal.ts';
 import { runLivePreview } from '../preview/live-preview.ts';
+import { systemClock } from '../run/clock.ts';
 import { coded, ensure, isSameRecord, parseOrFail } from '../run/ensure.ts';
 import type { PreviewSink, PreviewTelemetry } from '../run/preview-sink.ts';
 import type { RuntimeContext } from '../run/runtime-context.ts';
@@ -45,7 +46,12 @@ export async function runExplorationSegment(
 
   const deadline = performance.now() + selection.remainingActiveMs;
   const isOverTime = () => performance.now() >= deadline;
-  const signal = joinSignals(context.signal, timeLimit(selection.remainingActiveMs));
+  const timeUp = new AbortController();
+  // Also a write that is cut off says by this that the run has come to its limit.
+  const cancelTimeUp = systemClock.after(selection.remainingActiveMs, () =>
+    timeUp.abort(new DiscoveryContractError('QUOTA_EXCEEDED')),
+  );
+  const signal = joinSignals(context.signal, timeUp.signal);
   const device = new DiscoveryDeviceSession({
     platform,
     deviceId,
@@ -86,6 +92,7 @@ export async function runExplorationSegment(
     if (isOverTime()) throw coded(error, 'QUOTA_EXCEEDED');
     throw coded(error, context.signal.aborted ? 'LEASE_LOST' : 'INTERNAL_ERROR');
   } finally {
+    cancelTimeUp();
     await stopPreview?.();
     preview?.close();
     device.invalidate();

@@ -7,10 +7,12 @@ import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts'
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import { diagnosticFetch } from '../../core/diagnostics/diagnostic-fetch.ts';
 import { isPublicStorageAddress, sendToStorage } from '../../core/gateway/object-store.ts';
-import { sendUntilAnswered } from '../../core/http/send-again.ts';
+import { isPassingStatus } from '../../core/http/passing-failure.ts';
 import { parseFramePng } from '../../devices/capture/parse-frame-png.ts';
 import { sha256Hex } from '../run/discovery-scope.ts';
 import { ensure, parseOrFail, withCodes } from '../run/ensure.ts';
+import { isServiceFault } from '../run/passing-refusal.ts';
+import { sendPastBusy } from '../run/send-past-busy.ts';
 import { postToRun, type RunCaller } from '../service/post-to-run.ts';
 
 const uploadLimitMs = 20_000;
@@ -23,7 +25,7 @@ type UploadForm = NonNullable<ObservationImageUploadReply['upload']>;
 
 /** Brings an observation's picture to the store, unless the service has it already. Returns its name there. */
 export async function uploadObservationImage(
-  caller: RunCaller,
+  agent: RunCaller,
   given: ObservationImageUploadRequest,
   screenshotBase64: string,
   callSignal: AbortSignal,
@@ -32,6 +34,8 @@ export async function uploadObservationImage(
   const request = parseOrFail(ObservationImageUploadRequest, given);
   const { imageChecksum, width, height } = request;
   const image = decodeImage(request, screenshotBase64);
+  // The whole upload comes again, as a form for the store may not last.
+  const caller = { ...agent, sendsAgain: false };
   const ask = async (path: string, body: object, signal: AbortSignal) => {
     const refusals = { 429: 'QUOTA_EXCEEDED' } as const;
     const limits = { timeoutMs: uploadLimitMs, maxReplyBytes: largestReply, refusals };
@@ -47,6 +51,7 @@ export async function uploadObservationImage(
       assertSafeForm(upload, uploadId, imageChecksum);
       const file = new File([new Uint8Array(image)], 'observation.png', { type: 'image/png' });
       const status = await raceAbort(signal, () => sendToStorage(upload, file, signal, storage));
+      ensure(!isPassingStatus(status), 'INTERNAL_ERROR');
       ensure(status === 204, 'STORAGE_FAILED');
       const done = await ask('images/complete', { ...request, uploadId }, signal);
       ensure(done.uploadId === uploadId && done.completed, 'PROTOCOL_UNSUPPORTED');
@@ -55,7 +60,7 @@ export async function uploadObservationImage(
   };
   try {
     const limit = joinSignals(callSignal, timeLimit(allTriesMs));
-    return await withCodes('STORAGE_FAILED', () => sendUntilAnswered(limit, send));
+    return await withCodes('STORAGE_FAILED', () => sendPastBusy(limit, send, isServiceFault));
   } finally {
     image.fill(0);
   }

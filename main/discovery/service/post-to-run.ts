@@ -8,16 +8,20 @@ import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import { diagnosticFetch } from '../../core/diagnostics/diagnostic-fetch.ts';
 import { ownReply } from '../../core/http/own-reply.ts';
 import { readEnvelope } from '../../core/http/read-envelope.ts';
-import { sendUntilAnswered } from '../../core/http/send-again.ts';
 import type { Transport } from '../../devices/webdriver/appium-connection.ts';
 import { ensure, parseOrFail } from '../run/ensure.ts';
+import { isServiceFault } from '../run/passing-refusal.ts';
+import { sendPastBusy } from '../run/send-past-busy.ts';
 
 /** Who drives a run, and what carries the calls. */
 export type RunCaller = {
   credential: Pick<ExecutionCredential, 'serverUrl' | 'token'>;
   runId: string;
   transport?: Transport | undefined;
-  /** Whether a call is sent until the service answers. Recoveries repeat their written command themselves. */
+  /**
+   * Whether a call comes again, word for word, until the service answers and past a fault of its own. Who ends a run,
+   * makes its results or recovers it repeats his calls himself.
+   */
   sendsAgain?: boolean;
 };
 
@@ -75,7 +79,7 @@ export async function callRun(
     await response.body?.cancel();
     throw new DiscoveryContractError(refusal);
   };
-  return caller.sendsAgain ? sendUntilAnswered(signal, ask) : ask();
+  return caller.sendsAgain ? sendPastBusy(signal, ask, isServiceFault) : ask();
 }
 
 /** As `callRun`, for the calls whose success is a 200 with one kind of record. */

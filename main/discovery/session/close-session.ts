@@ -40,8 +40,11 @@ type EndedSession = {
   isGone: boolean;
 };
 
-/** As `SessionOutcome`, or that the service has to be told of the end later, as it gives no answer now. */
-export type ClosedSession = SessionOutcome | ({ outcome: 'UNANSWERED' } & OpenEnd);
+/**
+ * As `SessionOutcome`, or that the run still has to be ended in its user's name: as soon as the service answers again, or
+ * at once where exploring was cut short at its limit.
+ */
+export type ClosedSession = SessionOutcome | ({ outcome: 'UNANSWERED' | 'CUT_SHORT' } & OpenEnd);
 
 /**
  * Settles the run of an ended session with the service and reports that the device is free. Whatever can't be
@@ -69,6 +72,10 @@ export async function closeSession(
   const run = local.outcome !== 'COMPLETED' && !stop.requested ? await readRun(scope, control) : undefined;
   const isCancelled = run?.status === 'CANCEL_REQUESTED' || run?.status === 'CANCELLED';
   const end = stop.requested || isCancelled ? cancelled : local;
+  // The agent can only fail a run in the midst of exploring. A stop in its user's name keeps what it has seen.
+  const isKept = run?.counts.screens !== 0 && !runSignal.aborted;
+  if (isKept && end.errorCode === 'INTERNAL_ERROR') return { outcome: 'UNANSWERED', fence: known };
+  if (isKept && end.errorCode === 'QUOTA_EXCEEDED') return { outcome: 'CUT_SHORT', fence: known };
   const found = run && fenceOfRun(run);
   const fence = found && !isBehind(found, known) ? found : known;
   const reason = end.outcome === 'FAILED' ? (end.errorCode ?? 'INTERNAL_ERROR') : null;

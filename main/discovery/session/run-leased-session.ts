@@ -42,7 +42,7 @@ export async function runLeasedSession(
 
   return agentLender.withExecutionCredential(async (credential, executionSignal) => {
     assertOwn(reservation, credential, driver);
-    const caller = { credential, runId, transport, sendsAgain: true };
+    const caller = { credential, runId, transport };
     const runSignal = joinSignals(options.signal, executionSignal);
     const native = new NativeSession({ driver, sessionStarts, appiumUrl, packageSnapshot });
     const fence = { expectedRunVersion, executionEpoch };

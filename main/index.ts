@@ -16,6 +16,7 @@ import { createConsentQuestions } from './core/consent/consent-questions.ts';
 import { createConsumeInspectorConsent } from './core/consent/consume-inspector-consent.ts';
 import { WorkerConsent } from './core/consent/worker-consent.ts';
 import { sendOutsideBy } from './core/http/outside-fetch.ts';
+import { findRoutesBy } from './core/http/outside-route.ts';
 import { osCipher } from './core/storage/os-cipher.ts';
 import { openSecureStore } from './core/storage/secure-json-store.ts';
 import { IosSigningService } from './core/vaults/ios-signing-service.ts';
@@ -82,6 +83,7 @@ const secureFolder = {
 sendOutsideBy((request, options) =>
   app.whenReady().then(() => net.fetch(request as string | Request, options)),
 );
+findRoutesBy((address) => app.whenReady().then(() => session.defaultSession.resolveProxy(address)));
 
 const activity = new HostActivity();
 const enqueue = createOperationQueue();

@@ -10,5 +10,7 @@ export const session = {
       const page = await window?.webContents.page;
       await page?.session.send('Network.clearBrowserCache');
     },
-  } satisfies Pick<Session, 'clearCache'>),
+    /** Programs on a development machine find its proxy in their environment. */
+    resolveProxy: async () => 'DIRECT',
+  } satisfies Pick<Session, 'clearCache' | 'resolveProxy'>),
 };

@@ -12,6 +12,7 @@ const name = rest.map((arg) => /^(appium[a-z0-9-]*)@/.exec(arg)?.[1]).find(Boole
 const packages = join(prefix, 'node_modules');
 
 if (command === '--version') console.log(NPM_VERSION);
+else if (command === 'config') console.log('https://registry.npmjs.org/');
 // Like the real one, it repairs nothing that is there.
 else if (!existsSync(join(packages, name))) {
   const engine = pathToFileURL(join(import.meta.dirname, 'engine.ts')).href;

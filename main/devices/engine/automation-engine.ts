@@ -8,6 +8,7 @@ import { engineEnvironment } from './engine-environment.ts';
 import { type EngineFiles, locateEngineFiles } from './engine-files.ts';
 import { EngineServer } from './engine-server.ts';
 import { installAnew, wasInterrupted } from './installation-note.ts';
+import { type CompanyNetwork, thisNetwork } from './registry-access.ts';
 import { isSupportedNode, isSupportedNpm } from './runtime-versions.ts';
 import { SetupCommands } from './setup-commands.ts';
 
@@ -16,6 +17,7 @@ type AutomationEngineOptions = {
   root: string;
   port: number;
   readHost?: typeof thisComputer;
+  network?: CompanyNetwork;
 };
 
 type Preparation = { platform: MobilePlatform; allowInstall: boolean; done: Promise<void> };
@@ -30,12 +32,12 @@ export class AutomationEngine {
   readonly #server: EngineServer;
   #preparation: Preparation | undefined;
 
-  constructor({ root, port, readHost = thisComputer }: AutomationEngineOptions) {
+  constructor({ root, port, readHost = thisComputer, network = thisNetwork }: AutomationEngineOptions) {
     const { signal } = this.#stopped;
     const files = locateEngineFiles(root);
     this.#readHost = readHost;
     this.#files = files;
-    this.#commands = new SetupCommands({ driversHome: files.driversHome, readHost, signal });
+    this.#commands = new SetupCommands({ files, readHost, network, signal });
     this.#drivers = new EngineDrivers(files, this.#commands);
     const readEnvironment = () => engineEnvironment(files.driversHome, readHost());
     this.#server = new EngineServer({ port, readEnvironment, signal });
@@ -117,7 +119,7 @@ export class AutomationEngine {
 
   async #installEngine(): Promise<void> {
     const { packages, root } = this.#files;
-    const step = { stage: 'ENGINE', failure: 'ENGINE_INSTALL_FAILED' } as const;
+    const step = { stage: 'ENGINE', failure: 'ENGINE_INSTALL_FAILED', downloads: true } as const;
     const args = ['install', '--prefix', root, '--no-audit', '--no-fund', 'appium@3'];
     await installAnew(root, packages, step, () => this.#commands.run('npm', args, step));
   }

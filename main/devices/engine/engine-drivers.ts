@@ -23,7 +23,7 @@ const steps: Record<Purpose, SetupStep> = {
   check: { stage: 'DRIVER', failure: 'DRIVER_CHECK_FAILED', timeoutMs: 30_000 },
   install: { stage: 'DRIVER', failure: 'DRIVER_INSTALL_FAILED', timeoutMs: 30_000 },
 };
-const installation: SetupStep = { stage: 'DRIVER', failure: 'DRIVER_INSTALL_FAILED' };
+const installation: SetupStep = { stage: 'DRIVER', failure: 'DRIVER_INSTALL_FAILED', downloads: true };
 
 /** The drivers through which the automation server reaches each platform. */
 export class EngineDrivers {

@@ -13,6 +13,8 @@ export function locateEngineFiles(root: string) {
     engine: join(packages, 'appium'),
     entry: join(packages, 'appium/index.js'),
     driversHome,
+    /** The system's certificates, for a Node.js that can't read them itself. */
+    certificates: join(root, 'system-certificates.pem'),
     driverFolder: (platform: MobilePlatform) =>
       join(driversHome, 'node_modules', `appium-${driverNames[platform]}-driver`),
   };

@@ -1,9 +1,18 @@
-/** The first minor version of each older release of Node.js that loads the server's modules; odd releases never did. */
-const firstMinor: Record<number, number> = { 20: 19, 22: 12 };
+/** The first minor version of each release of Node.js that can do something, as can all releases after the last one. */
+type FirstMinors = Record<number, number>;
 
-export function isSupportedNode(version: string): boolean {
+/** Odd releases never loaded the server's modules. */
+const loadingServer: FirstMinors = { 20: 19, 22: 12, 24: 0 };
+const readingSystemCertificates: FirstMinors = { 22: 19, 24: 6 };
+
+export const isSupportedNode = (version: string) => isFrom(version, loadingServer);
+
+/** Whether `NODE_USE_SYSTEM_CA` says something to it. */
+export const knowsSystemCertificates = (version: string) => isFrom(version, readingSystemCertificates);
+
+function isFrom(version: string, firstMinors: FirstMinors): boolean {
   const [major = 0, minor = 0] = numbersOf(version);
-  return major >= 24 || minor >= (firstMinor[major] ?? Number.POSITIVE_INFINITY);
+  return major > 24 || minor >= (firstMinors[major] ?? Number.POSITIVE_INFINITY);
 }
 
 export function isSupportedNpm(version: string): boolean {

@@ -9,17 +9,29 @@ import { ProgramGroup } from '../tools/program-group.ts';
 import type { ToolHost } from '../tools/sdk-folder.ts';
 import { classifySetupFailure } from './classify-setup-failure.ts';
 import { engineEnvironment } from './engine-environment.ts';
+import type { EngineFiles } from './engine-files.ts';
 import { npmCommand } from './npm-command.ts';
+import { type CompanyNetwork, registryAccess } from './registry-access.ts';
 
 /** The step that a command belongs to, and what its failure means when the output does not tell more. */
-export type SetupStep = { stage: AppiumSetupStage; failure: AppiumSetupCode; timeoutMs?: number };
+export type SetupStep = {
+  stage: AppiumSetupStage;
+  failure: AppiumSetupCode;
+  timeoutMs?: number;
+  /** Whether the command has npm fetch packages. */
+  downloads?: boolean;
+};
 
 type SetupCommandsOptions = {
-  driversHome: string;
+  files: EngineFiles;
   /** Asked before each command: an SDK may have been installed since the last one. */
   readHost: () => ToolHost;
+  network: CompanyNetwork;
   signal: AbortSignal;
 };
+
+/** For what is asked before a download. */
+const questionMs = 20_000;
 
 /** Runs Node.js and npm to look at the engine and to install it. */
 export class SetupCommands {
@@ -31,8 +43,26 @@ export class SetupCommands {
 
   /** What the program wrote. */
   async run(program: 'node' | 'npm', args: readonly string[], step: SetupStep): Promise<string> {
-    const { stage, failure, timeoutMs = 15 * 60_000 } = step;
-    const { driversHome, readHost, signal } = this.#options;
+    return this.#run(program, args, step, step.downloads ? await this.#registryAccess(step) : {});
+  }
+
+  #registryAccess({ stage, failure }: SetupStep): Promise<NodeJS.ProcessEnv> {
+    const step = { stage, failure, timeoutMs: questionMs };
+    const { files, network } = this.#options;
+    return registryAccess(
+      (program, args, more) => this.#run(program, args, step, more),
+      files.certificates,
+      network,
+    );
+  }
+
+  async #run(
+    program: 'node' | 'npm',
+    args: readonly string[],
+    { stage, failure, timeoutMs = 15 * 60_000 }: SetupStep,
+    more: NodeJS.ProcessEnv,
+  ): Promise<string> {
+    const { files, readHost, signal } = this.#options;
     const host = readHost();
     const command = program === 'npm' ? await npmCommand(args, host) : { program, args };
     const limited = joinSignals(signal, timeLimit(timeoutMs));
@@ -41,7 +71,7 @@ export class SetupCommands {
     let exitCode: number | null;
     try {
       const running = new ProgramGroup(command.program, command.args, {
-        environment: engineEnvironment(driversHome, host),
+        environment: { ...engineEnvironment(files.driversHome, host), ...more },
         signal: limited,
         onOutput: output.add,
         onErrorOutput: errors.add,

@@ -14,6 +14,7 @@ import { confirmWorkerClosed } from './confirm-worker-closed.ts';
 import { isSameProcess, type OwnedProcessIdentity } from './owned-process-identity.ts';
 import { captureOwnedProcess, runOwnerArgument } from './process-ownership.ts';
 import { assertConfirmed, cleanupUnconfirmed } from './processes/cleanup-unconfirmed.ts';
+import { browserMs } from './processes/time-limits.ts';
 import { readWorkerReceipt } from './worker-plan-files.ts';
 import type { EndReason } from './worker-records.ts';
 
@@ -28,8 +29,6 @@ export type BrowserWorkerHandle = {
   signal: AbortSignal;
   expiryReason(): EndReason;
 };
-
-const patienceMs = 25_000;
 
 /** Starts the process that launches a run's browser and guards it, also against the end of this one. */
 export function startBrowserWorker(
@@ -63,7 +62,7 @@ class BrowserWorkerHost implements BrowserWorkerHandle {
     // Somebody may close the worker without asking for the browser, so a failure must not count as unhandled.
     this.#ready.promise.catch(() => {});
     this.#child = spawnWorker(binding.entry, this.#plan.nonce);
-    this.#readyTimer = setTimeout(() => this.#fail(), patienceMs);
+    this.#readyTimer = setTimeout(() => this.#fail(), browserMs);
     this.#watchChild();
     runSignal.addEventListener('abort', this.#closeQuietly, { once: true });
     if (runSignal.aborted) this.#closeQuietly();
@@ -95,7 +94,7 @@ class BrowserWorkerHost implements BrowserWorkerHandle {
     this.#runSignal.removeEventListener('abort', this.#closeQuietly);
     this.#refuse('EXECUTION_ENDED');
     this.#send({ type: 'CLOSE' });
-    await raceAbort(timeLimit(patienceMs), () => this.#exited.promise).catch((error) => {
+    await raceAbort(timeLimit(browserMs), () => this.#exited.promise).catch((error) => {
       throw cleanupUnconfirmed(error);
     });
     const { endReason } = await confirmWorkerClosed(this.#plan);

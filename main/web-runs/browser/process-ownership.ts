@@ -6,9 +6,9 @@ import { assertConfirmed } from './processes/cleanup-unconfirmed.ts';
 import { currentSystem } from './processes/current-system.ts';
 import type { ProcessSystem, ProcessTableEntry } from './processes/process-system.ts';
 import { collectProcessTree } from './processes/process-tree.ts';
+import { goneWithinMs } from './processes/time-limits.ts';
 
 const Pid = z.int().positive();
-const goneWithinMs = 5000;
 
 /** The word on a command line that tells a run's own process from every other. */
 export const runOwnerArgument = (nonce: string) => `--vostrel-run-owner=${nonce}`;
@@ -127,7 +127,7 @@ export function withMembers(
  */
 export async function awaitNothingMarked(
   nonces: readonly string[],
-  withinMs: number,
+  withinMs = goneWithinMs,
   system: ProcessSystem = currentSystem(),
 ): Promise<void> {
   const deadline = performance.now() + withinMs;

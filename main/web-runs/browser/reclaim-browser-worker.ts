@@ -4,10 +4,11 @@ import { BrowserWorkerPlan } from './browser-worker-plan.ts';
 import { confirmWorkerClosed } from './confirm-worker-closed.ts';
 import { assertPreviousMainGone, awaitNothingMarked, isOwnedProcessGone } from './process-ownership.ts';
 import { assertConfirmed } from './processes/cleanup-unconfirmed.ts';
+import { browserMs } from './processes/time-limits.ts';
 import { readWorkerReceipt } from './worker-plan-files.ts';
 
 /** Longer than a worker takes to end by itself, once the main process is gone. */
-const endedWithinMs = 26_000;
+const endedWithinMs = browserMs + 1000;
 
 /** Waits for the end of a worker that a run has left, and ends its browser. */
 async function reclaimBrowserWorker(plan: BrowserWorkerPlan): Promise<void> {

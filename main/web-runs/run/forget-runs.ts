@@ -5,12 +5,10 @@ import type { WebRunJournal } from '../journal/web-run-journal.ts';
 
 type Folders = Record<'browserWorkerDirectory' | 'browserProfileDirectory', string>;
 
-const goneWithinMs = 5000;
-
 /** Removes all that is kept of runs, unless something of the last one still runs: nobody else knows of it. */
 export async function forgetRuns(journal: WebRunJournal, folders: Folders): Promise<void> {
   const marks = readMarks(journal);
-  if (marks.length > 0) await awaitNothingMarked(marks, goneWithinMs);
+  if (marks.length > 0) await awaitNothingMarked(marks);
   journal.clear();
   await removeAbandonedPlans(folders.browserWorkerDirectory);
   await removeBrowserProfile(folders.browserProfileDirectory);

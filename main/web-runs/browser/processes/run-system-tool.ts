@@ -1,6 +1,7 @@
 import { execFile } from 'node:child_process';
 import { promisify } from 'node:util';
 import { cleanupUnconfirmed } from './cleanup-unconfirmed.ts';
+import { toolMs } from './time-limits.ts';
 
 const execute = promisify(execFile);
 
@@ -18,7 +19,7 @@ export async function runSystemTool(
     const { stdout } = await execute(program, args, {
       env: environment,
       encoding: 'utf8',
-      timeout: 5000,
+      timeout: toolMs,
       killSignal: 'SIGKILL',
       maxBuffer: maxBytes,
       windowsHide: true,

@@ -3,10 +3,14 @@ import type { BrowserLaunchRequest } from '../browser-launch-request.ts';
 import { HostMessage, type WorkerMessage } from '../browser-worker-messages.ts';
 import type { BrowserWorkerPlan } from '../browser-worker-plan.ts';
 import { assertConfirmed } from '../processes/cleanup-unconfirmed.ts';
+import { toolMs } from '../processes/time-limits.ts';
 import { writeWorkerReceipt } from '../worker-plan-files.ts';
 import type { EndReason } from '../worker-records.ts';
 import { GuardedBrowser } from './guarded-browser.ts';
 import type { BrowserDriver } from './launch-browser.ts';
+
+/** The main process looks at the processes before it answers for the first time. */
+const registrationMs = toolMs + 5000;
 
 type BrowserWorkerOptions = {
   /** Stands on this process's command line. */
@@ -156,6 +160,6 @@ export class BrowserWorker {
 
   #resetWatchdog(): void {
     clearTimeout(this.#watchdog);
-    this.#watchdog = setTimeout(() => this.end(), this.#plan ? 5000 : 10_000);
+    this.#watchdog = setTimeout(() => this.end(), this.#plan ? 5000 : registrationMs);
   }
 }

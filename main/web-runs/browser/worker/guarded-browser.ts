@@ -62,7 +62,7 @@ export class GuardedBrowser {
     if (this.#identity) return killOwnedProcess(this.#identity);
     if (!this.#isStarted) return;
     // A launch that failed before anything was recorded has most likely started no browser.
-    await awaitNothingMarked([plan.browserNonce], 5000);
+    await awaitNothingMarked([plan.browserNonce]);
   }
 
   async #start(script?: string): Promise<BrowserServer> {

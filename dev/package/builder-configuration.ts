@@ -57,6 +57,8 @@ export function builderConfiguration(
       enableNodeCliInspectArguments: false,
       enableEmbeddedAsarIntegrityValidation: true,
       onlyLoadAppFromAsar: true,
+      // Changing fuses breaks the signature that Electron comes with, and Apple's own processors run nothing without one.
+      resetAdHocDarwinSignature: process.platform === 'darwin' && !isCertified,
     },
 
     publish: vostrelUpdate ? { provider: 'generic', url: `${releaseFolder(vostrelUpdate)}/\${os}` } : null,

@@ -19,7 +19,10 @@ export function SnapshotCard({ snapshot, selectedDesignId, onOpen, onSelectDesig
   const { savedBy } = useSnapshotTexts();
   const { title, version, isLatest, testCaseCount } = snapshot;
   const openButton = useReturnFocus<HTMLButtonElement>(snapshot.id);
-  const testCasesLabel = t('snapshots.testCases.open', { count: testCaseCount });
+  const testCasesLabel =
+    testCaseCount === undefined
+      ? t('snapshots.count.testCases')
+      : t('snapshots.testCases.open', { count: testCaseCount });
   return (
     <Card component="article" withBorder radius="md" aria-label={title}>
       <Stack gap="sm">
@@ -63,7 +66,7 @@ export function SnapshotCard({ snapshot, selectedDesignId, onOpen, onSelectDesig
             onSelectDesign={onSelectDesign}
           />
         </section>
-        {testCaseCount > 0 && (
+        {testCaseCount !== 0 && (
           <Button
             variant="default"
             size="xs"

@@ -66,7 +66,8 @@ export function SnapshotDetail(props: Props) {
   );
 }
 
-function CountBadge({ label, count }: { label: string; count: number }) {
+function CountBadge({ label, count }: { label: string; count: number | undefined }) {
+  if (count === undefined) return null;
   return (
     <Badge variant="light" color="gray" tt="none">
       {label} {count}
@@ -110,9 +111,11 @@ function Scope({ snapshot }: { snapshot: ProjectSnapshot }) {
           ))}
         </Group>
       )}
-      <Text size="sm" c="dimmed">
-        {t('snapshots.detail.scopeCounts', { designs: designCount, testCases: testCaseCount })}
-      </Text>
+      {designCount !== undefined && testCaseCount !== undefined && (
+        <Text size="sm" c="dimmed">
+          {t('snapshots.detail.scopeCounts', { designs: designCount, testCases: testCaseCount })}
+        </Text>
+      )}
     </>
   );
 }

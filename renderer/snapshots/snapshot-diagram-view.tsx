@@ -24,7 +24,8 @@ export function SnapshotDiagramView({
     () => diagram?.designs.map((design) => ({ ...design, imageUrl: design.imageUrl ?? undefined })) ?? [],
     [diagram],
   );
-  if (!diagram && designCount > 0) return <Alert color="orange">{t('snapshots.diagram.unavailable')}</Alert>;
+  if (!diagram && designCount !== 0)
+    return <Alert color="orange">{t('snapshots.diagram.unavailable')}</Alert>;
   return (
     <div className="vostrel-snapshots__diagram" data-large={showImages}>
       <ArchivedFlowGraph

@@ -1,107 +1,142 @@
 import { z } from 'zod';
+import { RECORD_STATUSES } from './test-records/record-status.ts';
 
 /**
- * The fields that screens can't do without. A reply that lacks one counts as a failed request, with a message and a
- * way to try again; all other fields may be missing or new.
+ * What screens read of the service's replies. A reply without something that its screen can't do without counts as a
+ * failed request, with a message and a way to try again. So does one without what a form sends back: a list that was
+ * filled in here would be stored as empty. Whatever only adds to a screen costs itself alone when it is missing or odd.
  */
+const record = z.looseObject;
 const text = z.string();
 const texts = z.array(text);
-const titled = z.object({ id: text, title: text });
 
-const pageOf = (item: z.ZodType) =>
-  z.object({
+/** These are empty when the reply has nothing of use. */
+const anyText = text.catch('');
+const anyTexts = texts.catch(() => []);
+const anyOf = <Item extends z.ZodType>(item: Item) =>
+  z
+    .array(z.unknown())
+    .catch(() => [])
+    .transform((items) => items.flatMap((one) => item.safeParse(one).data ?? []));
+
+/** An unknown number is no 0. */
+const anyCount = z.number().optional().catch(undefined);
+
+const pageOf = <Item extends z.ZodType>(item: Item, more: z.ZodRawShape = {}) =>
+  record({
     data: z.array(item),
-    total: z.number(),
-    pagination: z.object({ page: z.number(), totalPages: z.number(), hasNext: z.boolean() }),
+    total: anyCount,
+    pagination: record({ page: z.number(), totalPages: z.number(), hasNext: z.boolean() }),
+    ...more,
+  }).transform(({ total, ...page }) => {
+    const isWhole = page.pagination.page === 1 && !page.pagination.hasNext;
+    return { ...page, total: total ?? (isWhole ? page.data.length : undefined) };
   });
 
-const testCase = titled.extend({ platform: texts, labels: texts, designs: z.array(titled) });
-const testCaseStep = z.object({ id: text, designs: z.array(titled) });
-const design = titled.extend({ tags: z.array(z.object({ id: text, name: text })), ruleIds: texts });
-const runner = z.object({ id: text, name: text });
-const record = z.object({ id: text, status: text });
+const titled = record({ id: text, title: text });
+const rule = record({ id: text, description: text });
+const tag = record({ id: text, name: text });
 
-const hierarchy = z.object({
-  testCases: z.array(testCase),
-  sections: z.array(titled),
-  totals: z.object({ testCases: z.number() }),
+const testCase = titled.extend({ platform: anyTexts, labels: anyTexts, designs: anyOf(titled) });
+const design = titled.extend({ tags: z.array(tag), ruleIds: anyTexts });
+const runner = record({ id: text, name: text });
+
+/** A result that no test case has may be left out. */
+const statusCounts = record(
+  Object.fromEntries(RECORD_STATUSES.map((status) => [status, z.number().catch(0)])),
+);
+const testRecord = record({
+  id: text,
+  status: text,
+  testCase: titled.extend({ labels: anyTexts }).optional(),
 });
 
-const mapping = z.object({
-  designs: z.array(design),
-  rules: z.array(z.object({ id: text, description: text })),
-  ruleGroups: z.array(titled),
-  testCases: z.array(testCase.extend({ designIds: texts, stepDesignIds: texts })),
-  testCaseSections: z.array(titled),
-  totals: z.object({ testCases: z.number(), testCaseDesignLinks: z.number() }),
+/** Somebody without a name is called by the address. */
+const person = record({ name: anyText, email: anyText }).transform((user) => ({
+  ...user,
+  name: user.name || user.email,
+}));
+
+const archivedDesign = titled.extend({ prds: anyOf(rule), testCases: anyOf(titled) });
+const archivedLine = record({ id: text, sourceDesignSnapshotId: text, targetDesignSnapshotId: text });
+
+const savedFlow = record({ designs: z.array(titled), connections: anyOf(archivedLine) })
+  .nullable()
+  .catch(null);
+const savedSnapshot = record({
+  version: z.number(),
+  title: text,
+  diagram: savedFlow,
+  designCount: anyCount,
+  testCaseCount: anyCount,
 });
-
-const designGraph = z.object({
-  designs: z.array(design),
-  connections: z.array(z.object({ id: text, sourceDesignId: text, targetDesignId: text })),
-  totals: z.object({ connections: z.number() }),
-  visibleDesignIds: texts,
-});
-
-const member = z.object({ id: text, userId: text, role: text, user: z.object({ name: text, email: text }) });
-
-const flowChart = z.object({
-  designs: z.array(titled.extend({ testCases: z.array(titled) })),
-  connections: z.array(z.object({ id: text, sourceDesignSnapshotId: text, targetDesignSnapshotId: text })),
-});
-
-const archivedTestCase = z.object({
-  snapshot: z.object({ title: text, archivedAt: text }),
-  steps: z.array(z.object({ status: text })),
-  memos: z.array(z.object({ contentHTML: text })),
-});
-
-const savedFlow = z
-  .object({ designs: z.array(titled), connections: z.array(z.object({ id: text })) })
-  .nullable();
-const savedSnapshot = z.object({ version: z.number(), title: text, createdAt: text, diagram: savedFlow });
 const savedTestCase = titled.extend({
-  steps: z.array(z.object({ id: text, designIds: texts })),
-  designReferences: z.array(z.object({ id: text })),
-  platform: texts,
-  labels: texts,
+  steps: z.array(record({ id: text, designIds: anyTexts })),
+  designReferences: anyOf(record({ id: text })),
+  platform: anyTexts,
+  labels: anyTexts,
 });
 
 export const shapes = {
   /** Projects, sections, milestones and plans. */
   titled,
   titledPage: pageOf(titled),
-  members: z.array(member),
-  invitations: z.array(z.object({ id: text, email: text })),
+  members: z.array(record({ id: text, userId: text, role: text, user: person })),
+  invitations: z.array(record({ id: text, email: text })),
   testCasePage: pageOf(testCase),
-  testCaseDetail: testCase.extend({ steps: z.array(testCaseStep) }),
-  hierarchy,
-  designDetail: design.extend({
-    rules: z.array(z.object({ id: text, description: text })),
-    testCases: z.array(titled),
+  testCaseDetail: testCase.extend({
+    platform: texts,
+    labels: texts,
+    steps: z.array(record({ id: text, designs: z.array(titled) })),
   }),
-  mapping,
-  designGraph,
-  tags: z.array(z.object({ id: text, name: text })),
+  hierarchy: record({ testCases: z.array(testCase), sections: z.array(titled) }),
+  designDetail: design.extend({ rules: anyOf(rule), testCases: anyOf(titled) }),
+  mapping: record({
+    designs: z.array(design),
+    rules: z.array(rule),
+    ruleGroups: z.array(titled),
+    testCases: z.array(testCase.extend({ designIds: texts, stepDesignIds: texts })),
+    testCaseSections: z.array(titled),
+  }),
+  designGraph: record({
+    designs: z.array(design),
+    connections: z.array(record({ id: text, sourceDesignId: text, targetDesignId: text })),
+    visibleDesignIds: texts,
+  }),
+  tags: z.array(tag),
   runner,
   runnerPage: pageOf(runner),
-  recordPage: pageOf(record),
-  stepResults: z.array(record),
-  flowChart,
-  archivedTestCase,
-  snapshotPage: pageOf(savedSnapshot.extend({ id: text })),
-  snapshot: savedSnapshot.extend({ schemaVersion: z.number(), testCases: z.array(titled) }),
-  snapshotDesign: z.object({
-    design: z.object({ title: text }),
-    rules: z.array(z.object({ id: text, description: text })),
-    testCases: z.array(savedTestCase),
+  recordPage: pageOf(testRecord, { statusCounts: statusCounts.optional().catch(undefined) }),
+  stepResults: z.array(record({ id: text, status: text })),
+  flowChart: record({ designs: z.array(archivedDesign), connections: anyOf(archivedLine) }),
+  archivedTestCase: record({
+    snapshot: record({ title: anyText, archivedAt: anyText }),
+    steps: z.array(record({ status: text })),
+    memos: anyOf(record({ contentHTML: text })),
   }),
-  snapshotTestCase: z.object({ testCase: savedTestCase }),
+  snapshotPage: record({
+    data: z.array(savedSnapshot.extend({ id: text })),
+    pagination: record({ totalPages: z.number() }),
+  }),
+  snapshot: savedSnapshot
+    .extend({ schemaVersion: z.number(), testCases: z.array(titled) })
+    .transform(({ testCaseCount, ...saved }) => ({
+      ...saved,
+      testCaseCount: testCaseCount ?? saved.testCases.length,
+    })),
+  snapshotDesign: record({
+    design: record({ title: text }),
+    rules: anyOf(rule),
+    testCases: anyOf(savedTestCase),
+  }),
+  snapshotTestCase: record({ testCase: savedTestCase }),
 };
 
-/** An absent payload passes here, as `requireData` refuses it. */
-export function checkShape(shape: z.ZodType | undefined, payload: unknown): void {
-  if (!shape || payload === null || payload === undefined) return;
-  const issue = shape.safeParse(payload).error?.issues[0];
+/** The payload as the screens read it. An absent one passes here, as `requireData` refuses it. */
+export function readShape<Data>(shape: z.ZodType | undefined, payload: Data): Data {
+  if (!shape || payload === null || payload === undefined) return payload;
+  const { data, error } = shape.safeParse(payload);
+  const [issue] = error?.issues ?? [];
   if (issue) throw new Error(`API response data is malformed at "${issue.path.join('.')}".`);
+  return data as Data;
 }

@@ -3,7 +3,7 @@ import { endRefusal } from '../errors/refusal-notice.ts';
 import { apiClient, desktopApiClient } from '../transport/api-client.ts';
 import type { ApiRequest, SendRequest } from '../transport/api-request.ts';
 import type { ApiEnvelope } from '../transport/require-data.ts';
-import { checkShape } from './reply-shapes.ts';
+import { readShape } from './reply-shapes.ts';
 
 type Query = Record<string, unknown>;
 type Options = Pick<ApiRequest, 'signal'> & { shape?: ZodType };
@@ -15,8 +15,7 @@ export function serviceCalls(client: SendRequest) {
   const send = async <Data>({ shape, ...request }: ApiRequest & Options) => {
     const reply = (await client(request)).data as ApiEnvelope<Data>;
     endRefusal(request);
-    checkShape(shape, reply.data);
-    return reply;
+    return { ...reply, data: readShape(shape, reply.data) };
   };
 
   return {

@@ -142,7 +142,7 @@ export function DesignPanelView(props: Props) {
   );
   // Designs that were read before a failure stay on screen, with the changes that are still to be saved.
   if (!graph.data) return graphFailure;
-  const { connections, visibleDesignIds, snapshotVersion, workspaceRevision, complete, totals } = graph.data;
+  const { connections, visibleDesignIds, snapshotVersion, workspaceRevision, complete } = graph.data;
   const visible = new Set(visibleDesignIds);
 
   if (dialogs.opened === 'ai') {
@@ -251,7 +251,7 @@ export function DesignPanelView(props: Props) {
           visibleDesignIds={visibleDesignIds}
           expectedDesignImages={designs.filter(({ id }) => visible.has(id))}
           workspaceRevision={workspaceRevision}
-          connectionCount={complete ? totals.connections : null}
+          isScopeKnown={complete}
           opened={dialogs.opened === 'snapshot'}
           onClose={dialogs.close}
         />

@@ -28,7 +28,7 @@ test('a refused save is repeated under its key, and under another one once its t
         visibleDesignIds={['b', 'a']}
         expectedDesignImages={[]}
         workspaceRevision={'r1' as WorkspaceRevision}
-        connectionCount={0}
+        isScopeKnown
         opened
         onClose={onClose}
       />

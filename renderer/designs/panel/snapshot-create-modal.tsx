@@ -14,8 +14,8 @@ type Props = {
   visibleDesignIds: readonly string[];
   expectedDesignImages: readonly Pick<Design, 'id' | 'imageKey' | 'imageUrl'>[];
   workspaceRevision?: WorkspaceRevision;
-  /** Null until the whole graph has been read. */
-  connectionCount: number | null;
+  /** Whether the whole graph has been read. */
+  isScopeKnown: boolean;
   opened: boolean;
   onClose: () => void;
   onCreated?: () => void;
@@ -24,11 +24,11 @@ type Props = {
 /** Saves what the filtered workspace shows. It stays mounted, as a save that failed is repeated under its key. */
 export function SnapshotCreateModal(props: Props) {
   const { projectId, filter, visibleDesignIds, expectedDesignImages, workspaceRevision } = props;
-  const { connectionCount, opened, onClose, onCreated } = props;
+  const { opened, onClose, onCreated } = props;
   const { t } = useTranslation();
   const { mutateAsync, isPending } = useCreateSnapshot(projectId, filter);
   const creation = useRepeatableCreate();
-  const isScopeKnown = connectionCount !== null && Boolean(workspaceRevision);
+  const isScopeKnown = props.isScopeKnown && Boolean(workspaceRevision);
   const isScopeReady = isScopeKnown && Boolean(filter?.tagIds?.length) && visibleDesignIds.length > 0;
 
   async function save(title: string): Promise<void> {

@@ -21,7 +21,12 @@ export function ProjectDashboard({ canManage, project, navigate, onOpenMilestone
   const { t } = useTranslation();
   const { designs, testCases, milestones } = useDashboardCounts(project.id);
   const counts = [
-    { label: t('desktopDashboard.designs'), query: designs, count: designs.data, tab: 'workspace' },
+    {
+      label: t('desktopDashboard.designs'),
+      query: designs,
+      count: designs.data ?? undefined,
+      tab: 'workspace',
+    },
     { label: t('desktopWorkspace.cases'), query: testCases, count: testCases.data?.total, tab: 'cases' },
     { label: t('milestones.title'), query: milestones, count: milestones.data?.length, tab: 'milestones' },
   ] as const;

@@ -3,13 +3,14 @@ import { IconPlus } from '@tabler/icons-react';
 import type { UseQueryResult } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
 import { RefusableButton } from '../../core/controls/refusable-button.tsx';
+import type { Paged } from '../../core/data/paged.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { milestonesPath } from '../milestone-paths.ts';
 import { useMilestoneRefusal } from '../use-milestone-refusal.ts';
 
 type Props = {
   projectId: string;
-  total: UseQueryResult<{ total: number }>;
+  total: UseQueryResult<Pick<Paged<unknown>, 'total'>>;
   navigate: (path: string) => void;
   /** What else can be made from here. */
   children?: ReactNode;
@@ -18,13 +19,14 @@ type Props = {
 export function MilestonesHeader({ projectId, total, navigate, children }: Props) {
   const { t } = useTranslation();
   const refusal = useMilestoneRefusal(projectId);
+  const count = total.data?.total;
   return (
     <header className="vostrel-milestone-project-view__header">
       <Title order={2} size="h3">
         {t('milestones.title')}
       </Title>
       <Text size="sm" c="dimmed">
-        {total.data && !total.isError ? t('milestones.totalCount', { count: total.data.total }) : '—'}
+        {count === undefined || total.isError ? '—' : t('milestones.totalCount', { count })}
       </Text>
       {total.isError && (
         <Button

@@ -103,7 +103,7 @@ export function RunnerOverviewTable(props: Props) {
   return (
     <div ref={main} className="vostrel-runner-overview" data-with-panel={Boolean(detailPanel) || undefined}>
       <SharedTooltip className="vostrel-runner-overview__main">
-        <StatusOverview statusCounts={statusCounts} total={total} />
+        {statusCounts && <StatusOverview statusCounts={statusCounts} />}
         <RecordToolbar
           ref={list}
           filter={filter}
@@ -114,7 +114,7 @@ export function RunnerOverviewTable(props: Props) {
           onEditTestcases={props.onEditTestcases}
           readOnly={readOnly}
         />
-        {isSearching && total > 0 && (
+        {isSearching && total !== 0 && (
           <SearchProgress
             query={search.query}
             isComplete={search.isComplete && filter === shownFilter}
@@ -139,7 +139,7 @@ export function RunnerOverviewTable(props: Props) {
             </RefusableButton>
           </EmptyState>
         )}
-        {total > 0 && groups.length === 0 && search.isComplete && (
+        {total !== 0 && groups.length === 0 && search.isComplete && (
           <EmptyState title={t('milestones.noSearchResults')} description={t('testRunners.adjustFilters')} />
         )}
         {!isSearching && <PageControl totalPages={totalPages} page={page} onChange={showPage} />}

@@ -8,7 +8,8 @@ type Props = {
   query: UseQueryResult<unknown, unknown>;
   isComplete: boolean;
   foundCount: number;
-  total: number;
+  /** How many are searched, where that is known. */
+  total: number | undefined;
 };
 
 /** Says how far a search is, and what it has found. */
@@ -27,7 +28,7 @@ export function SearchProgress({ query, isComplete, foundCount, total }: Props) 
     <Group gap="xs">
       <Loader size="xs" aria-hidden />
       <Text size="sm" c="dimmed">
-        {t('testRunners.searching', { total })}
+        {total === undefined ? t('common.loading') : t('testRunners.searching', { total })}
       </Text>
     </Group>
   );

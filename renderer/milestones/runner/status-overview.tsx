@@ -1,12 +1,12 @@
 import { Paper, RingProgress, Text, Title } from '@mantine/core';
 import { memo } from 'react';
-import type { TestRecordPage } from '../../core/data/milestones/milestone-records.ts';
+import type { RecordStatus } from '../../core/data/milestones/milestone-records.ts';
 import { drawnStatusColor, RECORD_STATUSES } from '../../core/data/test-records/record-status.ts';
 import { formatNumber } from '../../core/language/format-number.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { StatusDot } from './status-dot.tsx';
 
-type Props = Pick<TestRecordPage, 'statusCounts' | 'total'>;
+type Props = { statusCounts: Record<RecordStatus, number> };
 
 const labels = {
   SUCCESS: 'milestones.breakdown.passed',
@@ -17,8 +17,9 @@ const labels = {
 const part = (name: string) => `vostrel-runner-overview__${name}`;
 
 /** How far the whole runner is, whatever the list below shows. */
-export const StatusOverview = memo(function StatusOverview({ statusCounts, total }: Props) {
+export const StatusOverview = memo(function StatusOverview({ statusCounts }: Props) {
   const { t, language } = useTranslation();
+  const total = RECORD_STATUSES.reduce((sum, status) => sum + statusCounts[status], 0);
   const shareOf = (count: number) => (total > 0 ? (count / total) * 100 : 0);
   const percent = (count: number) => `${Math.round(shareOf(count))}%`;
   const sections = RECORD_STATUSES.filter((status) => statusCounts[status] > 0).map((status) => ({

@@ -13,7 +13,7 @@ type Props = {
 
 /** The way through the sections, and the list to tick test cases in; either ticks them. */
 export function PickerPanes({ projectId, snapshot, selectedIds, onToggle, isDisabled }: Props) {
-  const { testCases, sections, total } = snapshot;
+  const { testCases, sections } = snapshot;
   const keptAs = `picker ${projectId}`;
   const [jump, setJump] = useState({ sectionId: 'all' });
   const [focusedId, setFocusedId] = useState<string | null>(null);
@@ -52,7 +52,7 @@ export function PickerPanes({ projectId, snapshot, selectedIds, onToggle, isDisa
         selectMode
         selectionDisabled={isDisabled}
         stats={{
-          total,
+          total: testCases.length,
           sections: sections.length,
           ungrouped: testCases.filter((testCase) => !testCase.testCaseSectionId).length,
         }}

@@ -94,7 +94,7 @@ export function TestCasesPage(props: TestCasesPageProps) {
             awaitedId={awaitedId}
             currentSectionId={sectionId}
             stats={{
-              total: snapshot?.total ?? 0,
+              total: snapshot?.testCases.length ?? 0,
               sections: snapshot?.sections.length ?? 0,
               ungrouped: snapshot?.testCases.filter((testCase) => !testCase.testCaseSectionId).length ?? 0,
             }}

@@ -15,12 +15,7 @@ import {
   type DesignConnection,
   newOptimisticConnectionId,
 } from './design-connection-records.ts';
-import {
-  type DesignGraphSnapshot,
-  readNewestGraph,
-  runWithExpectedVersion,
-  withConnections,
-} from './design-graph.ts';
+import { type DesignGraphSnapshot, readNewestGraph, runWithExpectedVersion } from './design-graph.ts';
 import { designGraphMutationKey, designGraphSnapshotKey, designGraphSnapshotKeys } from './design-keys.ts';
 
 type ConnectionCreateInput = Pick<DesignConnection, 'projectId' | 'sourceDesignId' | 'targetDesignId'> &
@@ -45,12 +40,12 @@ export const deleteDesignConnection = (id: string, projectId: string, expectedVe
 
 type Edit = (connections: DesignConnection[]) => DesignConnection[];
 
-function editConnections(client: QueryClient, projectId: string, edit: Edit, added?: number): void {
+function editConnections(client: QueryClient, projectId: string, edit: Edit): void {
   editViews<DesignGraphSnapshot>(client, designGraphSnapshotKeys.project(projectId), (snapshot) => {
     const shown = new Set(snapshot.designs.map(({ id }) => id));
     const isShown = (line: DesignConnection) =>
       shown.has(line.sourceDesignId) && shown.has(line.targetDesignId);
-    return withConnections(snapshot, edit(snapshot.connections).filter(isShown), added);
+    return { ...snapshot, connections: edit(snapshot.connections).filter(isShown) };
   });
 }
 
@@ -63,9 +58,9 @@ function graphWriteOptions(client: QueryClient, projectId: string) {
   return {
     mutationKey: designGraphMutationKey(projectId),
     /** Shows a change before it is stored. */
-    async show(edit: Edit, added?: number): Promise<ShownChange> {
+    async show(edit: Edit): Promise<ShownChange> {
       await cancelReads(client, graph);
-      return showChange(client, [graph], () => editConnections(client, projectId, edit, added));
+      return showChange(client, [graph], () => editConnections(client, projectId, edit));
     },
     takeIn(edit: Edit): void {
       editConnections(client, projectId, edit);
@@ -106,7 +101,7 @@ export function useCreateDesignConnection(projectId: string) {
         createdAt: now,
         updatedAt: now,
       };
-      const shown = await show((connections) => [...connections, placeholder], 1);
+      const shown = await show((connections) => [...connections, placeholder]);
       return { ...shown, placeholderId: placeholder.id };
     },
     onSuccess: (created, _input, { placeholderId }) =>
@@ -140,7 +135,7 @@ export function useDeleteDesignConnection(projectId: string) {
           execute: (expectedVersion) => deleteDesignConnection(seen.id, projectId, expectedVersion),
         }),
       ),
-    onMutate: ({ seen }) => show(without(seen), -1),
+    onMutate: ({ seen }) => show(without(seen)),
     onSuccess: (_reply, { seen }) => takeIn(without(seen)),
     onError: (error, _deletion, shown) => {
       takeBack(shown);

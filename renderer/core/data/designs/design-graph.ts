@@ -18,11 +18,10 @@ import { useWithPendingChanges } from './pending-design-changes.ts';
 export type DesignGraphSnapshot = {
   designs: Design[];
   connections: DesignConnection[];
-  totals: { connections: number };
   visibleDesignIds: string[];
   workspaceRevision: WorkspaceRevision;
   snapshotVersion: DesignGraphVersion;
-  /** Anything but true means that the totals can't be relied on yet. */
+  /** Anything but true means that designs or lines may still be missing. */
   complete: boolean;
 };
 
@@ -60,17 +59,6 @@ export const readNewestGraph = (client: QueryClient, projectId: string): Promise
   takeInReading(client, designGraphSnapshotKey(projectId), async () =>
     requireData((await fetchDesignGraphSnapshot(projectId)).data),
   );
-
-/** `added` lines count in the whole project, also where a filter hides them. */
-export const withConnections = (
-  snapshot: DesignGraphSnapshot,
-  connections: DesignConnection[],
-  added = 0,
-): DesignGraphSnapshot => ({
-  ...snapshot,
-  connections,
-  totals: { ...snapshot.totals, connections: snapshot.totals.connections + added },
-});
 
 type GraphWrite<Result> = {
   expectedVersion: DesignGraphVersion;

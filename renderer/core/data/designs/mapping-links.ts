@@ -48,14 +48,12 @@ export function useAssignDesignRules(projectId: string) {
 
 /** The mapping with these test cases linked to each of the designs; links that are there already stay. */
 function withLinks(mapping: MappingSnapshot, designIds: string[], testCaseIds: string[]): MappingSnapshot {
-  let { testCaseDesignLinks } = mapping.totals;
   const testCases = mapping.testCases.map((testCase) => {
     if (!testCaseIds.includes(testCase.id)) return testCase;
     const added = designIds.filter((id) => !testCase.designIds.includes(id));
-    testCaseDesignLinks += added.length;
     return { ...testCase, designIds: [...testCase.designIds, ...added] };
   });
-  return { ...mapping, testCases, totals: { ...mapping.totals, testCaseDesignLinks } };
+  return { ...mapping, testCases };
 }
 
 export function useAssignDesignTestCases(projectId: string) {

@@ -26,7 +26,6 @@ export type MappingSnapshot = {
   ruleGroups: RuleGroup[];
   testCases: MappedTestCase[];
   testCaseSections: TestCaseSection[];
-  totals: { testCases: number; testCaseDesignLinks: number };
   workspaceRevision: WorkspaceRevision;
   snapshotVersion: MappingVersion;
 };

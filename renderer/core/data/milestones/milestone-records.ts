@@ -95,7 +95,10 @@ export type MilestoneTestcaseRecord = {
   };
 };
 
-export type TestRecordPage = Paged<MilestoneTestcaseRecord> & { statusCounts: Record<RecordStatus, number> };
+export type TestRecordPage = Paged<MilestoneTestcaseRecord> & {
+  /** Those of the whole list, where they are known. */
+  statusCounts: Record<RecordStatus, number> | undefined;
+};
 
 export type TestRecordFilter = {
   projectId: string;

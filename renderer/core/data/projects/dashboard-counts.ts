@@ -6,11 +6,15 @@ import { allMilestonesQuery } from '../milestones/milestones.ts';
 import type { Paged } from '../paged.ts';
 import { desktopQueryKeys } from '../query-keys.ts';
 import { useDesktopQuery } from '../reading/use-desktop-query.ts';
+import { shapes } from '../reply-shapes.ts';
 import { desktopApi } from '../service-calls.ts';
 import { testCasePageQuery } from '../test-cases/test-case-queries.ts';
 
-export async function fetchDesignCount(projectId: string): Promise<number> {
-  return (await desktopApi.get<Paged<Design>>('/designs', { projectId, page: 1, size: 1 })).data.total;
+/** Null where the service doesn't tell. */
+export async function fetchDesignCount(projectId: string): Promise<number | null> {
+  const query = { projectId, page: 1, size: 1 };
+  const reply = await desktopApi.get<Paged<Design>>('/designs', query, { shape: shapes.titledPage });
+  return reply.data.total ?? null;
 }
 
 /** What a project holds. The test cases are read as a page of one, for its `total`. */

@@ -14,8 +14,9 @@ type SavedSnapshot = {
   title: string;
   createdAt: string;
   createdBy: { name?: string } | null;
-  designCount: number;
-  testCaseCount: number;
+  /** Missing where the service doesn't tell. */
+  designCount?: number;
+  testCaseCount?: number;
   /** Null when the service can't show it although designs were saved. */
   diagram: SnapshotDiagram | null;
 };

@@ -63,8 +63,6 @@ export type TestCaseSection = {
 export type TestCaseHierarchySnapshot = {
   testCases: TestCase[];
   sections: TestCaseSection[];
-  total: number;
-  totals: { testCases: number };
   snapshotVersion: HierarchyVersion;
 };
 

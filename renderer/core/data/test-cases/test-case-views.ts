@@ -2,6 +2,7 @@ import type { QueryClient, QueryKey } from '@tanstack/react-query';
 import { changeRecord, editView, editViews, otherPending } from '../cached-views.ts';
 import { mappingSnapshotKey, mappingSnapshotKeys } from '../designs/design-keys.ts';
 import type { MappedTestCase, MappingSnapshot } from '../designs/mapping.ts';
+import type { Paged } from '../paged.ts';
 import { descendantSectionIds } from './section-tree.ts';
 import { testCaseKeys } from './test-case-keys.ts';
 import { findSectionRef, stepDesignIdsOf } from './test-case-patch.ts';
@@ -19,7 +20,7 @@ import type {
  * cached stays that way.
  */
 
-type TestCaseList = { data: TestCase[]; total: number } | TestCase[];
+type TestCaseList = Pick<Paged<TestCase>, 'data' | 'total'> | TestCase[];
 
 export function getHierarchy(client: QueryClient, projectId: string) {
   return client.getQueryData<TestCaseHierarchySnapshot>(testCaseKeys.hierarchy(projectId));
@@ -72,27 +73,15 @@ export const testCaseViews = (projectId: string, testCaseId?: string): QueryKey[
   ...(testCaseId ? [testCaseKeys.detail(testCaseId, projectId)] : []),
 ];
 
-type Listing<Entry> = { testCases: Entry[]; total?: number; totals: { testCases: number } };
-
-/** A snapshot with other test cases; its totals follow them. */
-function listing<Entry, Snapshot extends Listing<Entry>>(snapshot: Snapshot, testCases: Entry[]): Snapshot {
-  const added = testCases.length - snapshot.testCases.length;
-  const { total, totals } = snapshot;
-  return {
-    ...snapshot,
-    testCases,
-    ...(total !== undefined && { total: total + added }),
-    totals: { ...totals, testCases: totals.testCases + added },
-  };
-}
-
 export function addTestCase(client: QueryClient, testCase: TestCase, stepDesignIds: string[]): void {
-  editHierarchy(client, testCase.projectId, (snapshot) =>
-    listing(snapshot, [...snapshot.testCases, testCase]),
-  );
-  editMapping(client, testCase.projectId, (snapshot) =>
-    listing(snapshot, [...snapshot.testCases, { ...testCase, designIds: [], stepDesignIds }]),
-  );
+  editHierarchy(client, testCase.projectId, (snapshot) => ({
+    ...snapshot,
+    testCases: [...snapshot.testCases, testCase],
+  }));
+  editMapping(client, testCase.projectId, (snapshot) => ({
+    ...snapshot,
+    testCases: [...snapshot.testCases, { ...testCase, designIds: [], stepDesignIds }],
+  }));
 }
 
 /**
@@ -114,9 +103,15 @@ export function settlePlaceholder(
           // Own moves may have left higher numbers than the service has.
           displayOrder: Math.max(displayOrder, entry.displayOrder),
         }));
-  editHierarchy(client, projectId, (snapshot) => listing(snapshot, settle(snapshot.testCases, listed)));
+  editHierarchy(client, projectId, (snapshot) => ({
+    ...snapshot,
+    testCases: settle(snapshot.testCases, listed),
+  }));
   const mapped: MappedTestCase = { ...listed, designIds: [], stepDesignIds: stepDesignIdsOf(record) };
-  editMapping(client, projectId, (snapshot) => listing(snapshot, settle(snapshot.testCases, mapped)));
+  editMapping(client, projectId, (snapshot) => ({
+    ...snapshot,
+    testCases: settle(snapshot.testCases, mapped),
+  }));
   client.setQueryData<TestCaseDetail>(testCaseKeys.detail(record.id, projectId), (known) => known ?? record);
 }
 
@@ -197,18 +192,13 @@ export function removeTestCases(
   isRemoved: (testCase: TestCase) => boolean,
 ): void {
   const keep = <Entry extends TestCase>(testCases: Entry[]) => testCases.filter((entry) => !isRemoved(entry));
-  editHierarchy(client, projectId, (snapshot) => listing(snapshot, keep(snapshot.testCases)));
-  editMapping(client, projectId, (snapshot) => {
-    const removed = snapshot.testCases.filter(isRemoved);
-    const links = removed.reduce((sum, { designIds }) => sum + designIds.length, 0);
-    const { totals, ...left } = listing(snapshot, keep(snapshot.testCases));
-    return { ...left, totals: { ...totals, testCaseDesignLinks: totals.testCaseDesignLinks - links } };
-  });
+  editHierarchy(client, projectId, (snapshot) => ({ ...snapshot, testCases: keep(snapshot.testCases) }));
+  editMapping(client, projectId, (snapshot) => ({ ...snapshot, testCases: keep(snapshot.testCases) }));
   for (const [queryKey] of testCaseListQueries(client, projectId)) {
     editView<TestCaseList>(client, queryKey, (list) => {
       if (Array.isArray(list)) return keep(list);
       const data = keep(list.data);
-      return { ...list, data, total: Math.max(0, list.total - (list.data.length - data.length)) };
+      return { ...list, data, total: list.total && list.total - (list.data.length - data.length) };
     });
   }
 }

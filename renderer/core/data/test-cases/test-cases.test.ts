@@ -165,7 +165,6 @@ test('a new test case gets its number and the designs of its steps in the place 
     caseNumber: 4,
     testCaseSection: { title: 'Booking' },
   });
-  expect(hierarchy).toMatchObject({ total: 4, totals: { testCases: 4 } });
   expect(getMapping(client, projectId)?.testCases[3]).toMatchObject({
     designIds: [],
     stepDesignIds: [designId],

@@ -58,7 +58,7 @@ async function readRunner(
       Promise.all(next.map((page) => readRecords({ ...runner, page, size: pageSize }))),
     );
     signal.throwIfAborted();
-    const removed = records.total - Math.min(...pages.map(({ total }) => total));
+    const removed = (records.total ?? 0) - Math.min(...pages.map(({ total = 0 }) => total));
     records = pages.reduce(appendPage, records);
     if (removed > 0) records = goBack(records, last - Math.ceil(removed / pageSize));
     if (isGrowing) client.setQueryData(queryKey, withNewerCopies(client, records));

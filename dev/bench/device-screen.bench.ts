@@ -10,6 +10,8 @@ import { readKeptMemory } from './kept-memory.ts';
 const rounds = 60;
 /** As often as a test asks in 30 minutes for an element that does not show. */
 const polls = 18_000;
+/** Some memory comes and goes by itself, which counts for little over several such times. */
+const times = 4;
 
 /** What it costs to know a phone's screen, once and over a long time. */
 export async function measure(): Promise<Figure[]> {
@@ -84,13 +86,13 @@ async function pollForLong(): Promise<number> {
   const driver = new WebDriverClient({ serverUrl: origin, platform: 'android', deviceId: 'phone' });
   await driver.startSession('com.example.shop');
   const { signal } = new AbortController();
-  const poll = async (times: number) => {
-    for (let index = 0; index < times; index += 1) await driver.findElements('resourceId', 'buy', { signal });
+  const poll = async (count: number) => {
+    for (let index = 0; index < count; index += 1) await driver.findElements('resourceId', 'buy', { signal });
     return readKeptMemory();
   };
   const before = await poll(polls / 4);
-  const after = await poll(polls);
+  const after = await poll(times * polls);
   server.closeAllConnections();
   server.close();
-  return Math.max(0, after - before);
+  return Math.max(0, after - before) / times;
 }

@@ -53,11 +53,6 @@ export class Control {
     return this.#faults.add(route, { ...options, instead });
   }
 
-  /** Does the work and changes the data of the reply, as a service of another version would. */
-  alter<Data>(route: string, alter: (data: Data) => unknown, options?: Options): () => void {
-    return this.#faults.add(route, { ...options, alter: (data) => alter(structuredClone(data) as Data) });
-  }
-
   /** Holds requests back for some milliseconds or until a promise settles. */
   delay(route: string, until: Wait, options?: Options): () => void {
     return this.#faults.add(route, { ...options, after: until });

@@ -174,3 +174,34 @@ test('testers are set one after another without waiting, and records are removed
   });
   expect(await isNowhere).toBe(true);
 });
+
+test('what somebody tests who has left the project is renamed and judged by others, and still names them', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { control } = service;
+  const { records } = control;
+  const runner = records.testRunners.where({ name: '결제' }).first();
+  const record = records.testRecords.where({ testRunnerId: runner?.id, status: 'FAIL' }).first();
+  const member = records.members.where({ projectId: 'prj_dalmuri', userId: 'usr_emma' }).first();
+  if (!runner || !record || !member) throw new Error('The sample has changed');
+  records.testRunners.change(runner, { managerId: member.userId });
+  records.testRecords.change(record, { testerId: member.userId });
+  await control.as('seoyeon', 'DELETE', `/api/projects/prj_dalmuri/members/${member.id}`);
+
+  await openPlan(page, ...plan);
+  const dialog = page.getByRole('dialog');
+  await page.getByRole('row', { name: '결제' }).getByRole('button', { name: 'Edit' }).click();
+  await dialog.getByRole('textbox', { name: 'Runner name' }).fill('Payment');
+  await dialog.getByRole('button', { name: 'Edit' }).click();
+  await page.getByRole('button', { name: 'Payment', exact: true }).click();
+
+  const row = page.locator(`[data-record="${record.id}"]`);
+  await row.getByRole('button', { name: 'Failed' }).click();
+  await dialog.getByRole('combobox', { name: 'New status' }).click();
+  await page.getByRole('option', { name: 'Passed' }).click();
+  await dialog.getByRole('textbox', { name: 'Comment' }).fill('Works again');
+  await dialog.getByRole('button', { name: 'Save status' }).click();
+  await row.getByRole('button', { name: 'Passed' }).waitFor();
+  expect(await row.getByRole('combobox', { name: 'Tester' }).inputValue()).toBe('Emma Lindqvist');
+  expect(records.testRunners.find(runner.id)).toMatchObject({ name: 'Payment', managerId: null });
+  expect(records.testRecords.find(record.id)).toMatchObject({ status: 'SUCCESS', testerId: member.userId });
+});

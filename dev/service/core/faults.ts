@@ -32,8 +32,6 @@ export type Fault = {
   after?: Wait;
   /** The work is done at once, and the reply waits as `after` does. */
   replyAfter?: Wait;
-  /** What becomes of the reply's data. */
-  alter?: (data: unknown) => unknown;
   /** The reply comes line by line. */
   stream?: Stream;
   times?: number;

@@ -33,7 +33,7 @@ export function listener(context: ServiceContext, router: Router, faults: Faults
       ignored: [],
     });
     const fault = await faults.strike(seen);
-    const reply = fault?.instead ?? replyTo(seen, fault?.alter);
+    const reply = fault?.instead ?? replyTo(seen);
     seen.status = reply.status;
     seen.replySize = Buffer.byteLength(reply.body);
     await pass(fault?.replyAfter);
@@ -43,7 +43,7 @@ export function listener(context: ServiceContext, router: Router, faults: Faults
     else send(response, reply);
   }
 
-  function replyTo(seen: Seen, alter = (data: unknown) => data): Plain {
+  function replyTo(seen: Seen): Plain {
     let route: Route | undefined;
     try {
       const found = router.find(seen.method, seen.path);
@@ -52,7 +52,7 @@ export function listener(context: ServiceContext, router: Router, faults: Faults
       const reply = context.db.atomically(() => answer(context, found, seen));
       return reply instanceof Plain
         ? reply
-        : envelope(reply.status, { code: reply.status, data: alter(reply.data) });
+        : envelope(reply.status, { code: reply.status, data: reply.data });
     } catch (error) {
       if (error instanceof Refusal) {
         const { status, envelope: content } = route?.rules.refusal?.(error) ?? error;

@@ -81,8 +81,9 @@ export function usePublicHolidays(years: readonly number[]) {
   });
 }
 
-/** The local calendar day, as holidays and calendar cells are keyed. */
+/** The local calendar day, as holidays and calendar cells are keyed; a date that can't be read shows as missing. */
 export function formatLocalDate(date: Date): string {
+  if (Number.isNaN(date.getTime())) return '—';
   const month = String(date.getMonth() + 1).padStart(2, '0');
   const day = String(date.getDate()).padStart(2, '0');
   return `${date.getFullYear()}-${month}-${day}`;

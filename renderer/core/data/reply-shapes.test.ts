@@ -15,10 +15,11 @@ connectPage({
 });
 afterAll(() => service.stop());
 
-const page = { total: 1, pagination: { page: 1, totalPages: 1, hasNext: false } };
+const pagination = { page: 1, totalPages: 1, hasNext: false };
+const readProjects = () => useDesktopProjectNavigation(true);
 
 test.each([
-  ['GET /api/projects', { ...page, data: [{ id: 'p' }] }, () => useDesktopProjectNavigation(true)],
+  ['GET /api/projects', { data: [{ id: 'p' }], pagination }, readProjects],
   ['GET /api/projects/:id/members', { message: 'Later' }, () => useProjectMembers('p')],
   ['GET /api/testcases/:id', { id: 't', title: 'Seat' }, () => useTestCase('t', 'p')],
 ])('%s with a reply that no screen could show fails like any other request', async (route, data, read) => {
@@ -26,4 +27,23 @@ test.each([
   const reading = openSession().use<{ isFetching: boolean }>(read);
   await waitFor(() => expect(reading.current.isFetching).toBe(false));
   expect(reading.current).toMatchObject({ isError: true, data: undefined });
+});
+
+test.each([
+  [
+    'GET /api/projects',
+    { data: [{ id: 'p', title: 'Night train' }], pagination },
+    readProjects,
+    [{ title: 'Night train' }],
+  ],
+  [
+    'GET /api/projects/:id/members',
+    [{ id: 'm', userId: 'u', role: 'MEMBER', user: { name: null, email: 'u@vostrel.test' } }],
+    () => useProjectMembers('p'),
+    [{ user: { name: 'u@vostrel.test' } }],
+  ],
+])('%s without a field that screens can do without is shown', async (route, data, read, shown) => {
+  service.control.answer(route, JSON.stringify({ code: 200, data }), { type: 'application/json' });
+  const reading = openSession().use<{ data: unknown }>(read);
+  await waitFor(() => expect(reading.current.data).toMatchObject(shown));
 });

@@ -38,7 +38,14 @@ const rule = record({ id: text, description: text });
 const tag = record({ id: text, name: text });
 
 const testCase = titled.extend({ platform: anyTexts, labels: anyTexts, designs: anyOf(titled) });
-const design = titled.extend({ tags: z.array(tag), ruleIds: anyTexts });
+/** Null is for a design without a place on the canvas. */
+const anyPlace = z.number().nullable().catch(null);
+const design = titled.extend({
+  tags: z.array(tag),
+  ruleIds: anyTexts,
+  canvasX: anyPlace,
+  canvasY: anyPlace,
+});
 const runner = record({ id: text, name: text });
 
 /** A result that no test case has may be left out. */
@@ -90,7 +97,11 @@ export const shapes = {
     steps: z.array(record({ id: text, designs: z.array(titled) })),
   }),
   hierarchy: record({ testCases: z.array(testCase), sections: z.array(titled) }),
-  designDetail: design.extend({ rules: anyOf(rule), testCases: anyOf(titled) }),
+  designDetail: design.extend({
+    rules: anyOf(rule),
+    testCases: anyOf(titled),
+    createdBy: record({}).catch(() => ({})),
+  }),
   mapping: record({
     designs: z.array(design),
     rules: z.array(rule),
@@ -132,7 +143,10 @@ export const shapes = {
   snapshotTestCase: record({ testCase: savedTestCase }),
 };
 
-/** The payload as the screens read it. An absent one passes here, as `requireData` refuses it. */
+/**
+ * The payload as the screens read it: a shape that names only some of the fields has to be loose, or the others get
+ * lost. An absent payload passes here, as `requireData` refuses it.
+ */
 export function readShape<Data>(shape: z.ZodType | undefined, payload: Data): Data {
   if (!shape || payload === null || payload === undefined) return payload;
   const { data, error } = shape.safeParse(payload);

@@ -9,7 +9,8 @@ export type ResultCounts = {
 };
 
 export function readResultCounts({ statuses }: MilestoneStats): ResultCounts {
-  const { total = 0, SUCCESS: passed = 0, FAIL: failed = 0, PENDING: untested = 0 } = statuses;
+  const { SUCCESS: passed = 0, FAIL: failed = 0, PENDING: untested = 0 } = statuses;
+  const { total = passed + failed + untested } = statuses;
   return { total, passed, failed, untested, executed: passed + failed };
 }
 

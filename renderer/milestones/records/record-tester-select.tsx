@@ -26,6 +26,7 @@ export function RecordTesterSelect({ place, record, testCaseTitle, ...select }: 
       {...select}
       projectId={place.projectId}
       value={record?.testerId ?? null}
+      formerName={record?.tester?.name || record?.tester?.email || t('common.unknownUser')}
       onSave={(testerId) => assign({ place, seen: record ?? untested, change: { testerId } })}
       savedNotice={{
         title: t('testRunners.testerUpdateSuccessTitle'),

@@ -121,7 +121,7 @@ function shownRecord(db: Records, record: TestRecord) {
   const section = db.testCaseSections.find(testCase?.testCaseSectionId);
   return {
     ...record,
-    tester: shownPerson(db, record.testerId, 'profileImageUrl'),
+    tester: shownPerson(db, record.testerId, 'name', 'email', 'profileImageUrl'),
     testCase: testCase && {
       id: testCase.id,
       title: testCase.title,

@@ -2,15 +2,15 @@ import { z } from 'zod';
 import { api } from '../service-calls.ts';
 import type { CreditCheckout, CreditTransactionPage, ProjectBilling } from './billing-records.ts';
 
-const billingShape = z.object({
+const billingShape = z.looseObject({
   role: z.string(),
-  subscription: z.object({ planCode: z.string(), seats: z.number(), seatPrice: z.number() }),
-  credits: z.object({ balance: z.number() }),
-  products: z.array(z.object({ code: z.string() })),
-  orders: z.array(z.object({ id: z.string() })),
+  subscription: z.looseObject({ planCode: z.string(), seats: z.number(), seatPrice: z.number() }),
+  credits: z.looseObject({ balance: z.number() }),
+  products: z.array(z.looseObject({ code: z.string() })),
+  orders: z.array(z.looseObject({ id: z.string() })),
 });
-const transactionsShape = z.object({
-  items: z.array(z.object({ id: z.string(), type: z.string() })),
+const transactionsShape = z.looseObject({
+  items: z.array(z.looseObject({ id: z.string(), type: z.string() })),
   total: z.number(),
   pageSize: z.number().positive(),
 });

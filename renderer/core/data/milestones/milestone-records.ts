@@ -83,7 +83,7 @@ export type MilestoneTestcaseRecord = {
   status: RecordStatus;
   statusVersion: StatusVersion;
   testerId: string | null;
-  tester: { profileImageUrl: string | null } | null;
+  tester: { name?: string; email?: string; profileImageUrl: string | null } | null;
   updatedAt: UpdatedAt;
   testCase?: {
     id: string;

@@ -10,6 +10,8 @@ import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
 import { invalidate } from '../cached-views.ts';
+import { projectMemberKeys } from '../projects/project-keys.ts';
+import { hasLeft } from '../projects/project-members.ts';
 import { api } from '../service-calls.ts';
 import { testCaseKeys } from '../test-cases/test-case-keys.ts';
 import type { UpdatedAt } from '../version-tokens.ts';
@@ -78,14 +80,15 @@ function runnerSaving(client: QueryClient) {
         send: async (fields, expectedUpdatedAt = seen.updatedAt) => {
           // The service wants the tester with every change, and another one may have been chosen since.
           const { managerId } = expectedUpdatedAt === seen.updatedAt ? seen : await read();
-          const body = { managerId, ...fields, expectedUpdatedAt };
+          const known = hasLeft(client, projectId, managerId) ? null : managerId;
+          const body = { managerId: known, ...fields, expectedUpdatedAt };
           return requireData((await updateTestRunner(id, projectId, body)).data);
         },
       });
     },
     onSuccess: () => invalidate(client, testRunnerKeys.all),
-    // The runner may have been changed elsewhere, which the user has to see.
-    onError: () => void invalidate(client, testRunnerKeys.all),
+    // The runner may have been changed elsewhere, which the user has to see, or its tester have left the project.
+    onError: () => void invalidate(client, testRunnerKeys.all, projectMemberKeys.all),
   };
 }
 

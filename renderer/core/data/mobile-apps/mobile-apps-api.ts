@@ -4,7 +4,12 @@ import type { SendRequest } from '../../transport/api-request.ts';
 import { serviceCalls } from '../service-calls.ts';
 import type { MobileApp } from './mobile-app.ts';
 
-const app = z.object({ id: z.string(), name: z.string(), platform: z.string(), appIdentifier: z.string() });
+const app = z.looseObject({
+  id: z.string(),
+  name: z.string(),
+  platform: z.string(),
+  appIdentifier: z.string(),
+});
 
 export type MobileAppRegistration = Pick<MobileApp, 'projectId' | 'name' | 'platform' | 'appIdentifier'> & {
   launchActivity: string;

@@ -28,6 +28,12 @@ export function useProjectMembers(projectId: string) {
   });
 }
 
+/** Whether somebody has left the project since: the service refuses requests that still name them. */
+export function hasLeft(client: QueryClient, projectId: string, userId: string | null): boolean {
+  const members = client.getQueryData<ProjectMember[]>(projectMemberKeys.list(projectId));
+  return Boolean(userId && members?.length) && !members?.some((member) => member.userId === userId);
+}
+
 function useMemberMutation<Variables, Result>(
   projectId: string,
   mutationFn: (variables: Variables) => Promise<Result>,

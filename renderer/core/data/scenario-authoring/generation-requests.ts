@@ -28,7 +28,7 @@ export async function createScenarioGeneration(body: GenerationRequest) {
   return requireData((await api.post<ScenarioGeneration>(base, body, options)).data);
 }
 
-const acceptedShape = z.object({ scenario: runShapes.version });
+const acceptedShape = z.looseObject({ scenario: runShapes.version });
 
 /** Saves a candidate as a new version of the test case's scenario. */
 export async function acceptScenarioGeneration({ generationId, ...body }: AcceptRequest) {

@@ -3,6 +3,7 @@ import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
 import { htmlToTextLines } from '../html-to-text-lines.ts';
 import type { MilestoneTestcaseRecord } from '../milestones/milestone-records.ts';
+import { hasLeft } from '../projects/project-members.ts';
 import { changeSeenRecord, type SeenChange } from '../writes/change-seen-record.ts';
 import { fetchRecordMemos } from './record-memos.ts';
 import { findRecord, type RecordPlace, readKnownRecord, recordWrites } from './record-place.ts';
@@ -44,8 +45,13 @@ export function changeTestRecord(
     send: async (fields, expectedUpdatedAt) => {
       // Steps that were judged just before may have changed it.
       const { status, testerId } = findRecord(client, place) ?? seen;
-      const known = { projectId, testRunnerId, testCaseId, status, testerId };
-      const body = { ...known, ...fields, ...(expectedUpdatedAt && { expectedUpdatedAt }) };
+      const known = { projectId, testRunnerId, testCaseId, status };
+      const body = {
+        ...known,
+        ...(!hasLeft(client, projectId, testerId) && { testerId }),
+        ...fields,
+        ...(expectedUpdatedAt && { expectedUpdatedAt }),
+      };
       return requireData((await apiService.createMilestoneTestcaseRecord(body)).data);
     },
   });

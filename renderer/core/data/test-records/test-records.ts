@@ -8,6 +8,7 @@ import { apiService } from '../api-service.ts';
 import { invalidate } from '../cached-views.ts';
 import { testRecordKeys } from '../milestones/milestone-keys.ts';
 import type { MilestoneTestcaseRecord, TestRecordFilter } from '../milestones/milestone-records.ts';
+import { projectMemberKeys } from '../projects/project-keys.ts';
 import { api } from '../service-calls.ts';
 import { useKeptWrite } from '../writes/use-kept-write.ts';
 import { changeTestRecord, type TestRecordChange } from './change-test-record.ts';
@@ -35,8 +36,8 @@ function recordSaving(client: QueryClient) {
       // A slow reading must not hold back the form that has just been saved.
       void invalidate(client, testRecordKeys.lists, testRecordKeys.memos);
     },
-    // Somebody else may have changed or removed the record, which the user has to see.
-    onError: () => void invalidate(client, testRecordKeys.all),
+    // Somebody else may have changed or removed the record, which the user has to see, or have left the project.
+    onError: () => void invalidate(client, testRecordKeys.all, projectMemberKeys.all),
   };
 }
 

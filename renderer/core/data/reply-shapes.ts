@@ -33,6 +33,10 @@ const pageOf = <Item extends z.ZodType>(item: Item, more: z.ZodRawShape = {}) =>
     return { ...page, total: total ?? (isWhole ? page.data.length : undefined) };
   });
 
+/** A whole project, without its totals: no screen shows them, and changes made here don't touch them. */
+const snapshotOf = (parts: z.ZodRawShape) =>
+  record(parts).transform(({ total: _, totals: _all, ...snapshot }) => snapshot);
+
 const titled = record({ id: text, title: text });
 const rule = record({ id: text, description: text });
 const tag = record({ id: text, name: text });
@@ -96,20 +100,20 @@ export const shapes = {
     labels: texts,
     steps: z.array(record({ id: text, designs: z.array(titled) })),
   }),
-  hierarchy: record({ testCases: z.array(testCase), sections: z.array(titled) }),
+  hierarchy: snapshotOf({ testCases: z.array(testCase), sections: z.array(titled) }),
   designDetail: design.extend({
     rules: anyOf(rule),
     testCases: anyOf(titled),
     createdBy: record({}).catch(() => ({})),
   }),
-  mapping: record({
+  mapping: snapshotOf({
     designs: z.array(design),
     rules: z.array(rule),
     ruleGroups: z.array(titled),
     testCases: z.array(testCase.extend({ designIds: texts, stepDesignIds: texts })),
     testCaseSections: z.array(titled),
   }),
-  designGraph: record({
+  designGraph: snapshotOf({
     designs: z.array(design),
     connections: z.array(record({ id: text, sourceDesignId: text, targetDesignId: text })),
     visibleDesignIds: texts,

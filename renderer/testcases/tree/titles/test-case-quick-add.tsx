@@ -1,5 +1,6 @@
 import { Button, TextInput } from '@mantine/core';
 import { useEffect, useRef } from 'react';
+import { flushSync } from 'react-dom';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { TitleForm } from './title-form.tsx';
 import { useTitleField } from './use-title-field.ts';
@@ -35,7 +36,8 @@ export function TestCaseQuickAdd({ rowKey, onAdd, onClose }: Props) {
     if (title === undefined) return;
     field.value = '';
     onAdd(title);
-    closing.current = setTimeout(() => !field.value && onClose(), lingerTime);
+    // At once, as a letter typed between the decision and the next drawing would go with the field.
+    closing.current = setTimeout(() => !field.value && flushSync(onClose), lingerTime);
   }
   function cancel(): void {
     giveUp();

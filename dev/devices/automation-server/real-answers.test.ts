@@ -81,7 +81,7 @@ describe.each(['stand-in', 'appium'] as const)('answers of the server "%s"', (se
     expect(await on('GET', `${button}/text`)).toBe('');
     const inner = await find('xpath', './/*', button);
     expect(await Promise.all(inner.map((one) => on('GET', `${one}/text`)))).toEqual(['Get started', '']);
-    expect(await on('GET', `${button}/attribute/nonsense`)).toBe('invalid argument');
+    expect(await on('GET', `${button}/attribute/actions`)).toBe('invalid argument');
   });
 
   test('a Flutter field takes a text only with the focus, and adds it to what stands there', async () => {
@@ -91,9 +91,9 @@ describe.each(['stand-in', 'appium'] as const)('answers of the server "%s"', (se
     const [field = ''] = await find('xpath', '//android.widget.EditText');
     const type = (text: string) => on('POST', `${field}/value`, { text });
     expect(await type('lost')).toBeNull();
-    expect(await on('GET', `${field}/attribute/actions`)).not.toContain('SET_TEXT');
+    expect(await on('GET', `${field}/attribute/focused`)).toBe('false');
     await on('POST', `${field}/click`, {});
-    expect(await on('GET', `${field}/attribute/actions`)).toContain('SET_TEXT');
+    expect(await on('GET', `${field}/attribute/focused`)).toBe('true');
     for (const text of ['Alice', 'Robert']) await type(text);
     expect(await on('GET', `${field}/text`)).toBe('AliceRobert');
     await on('POST', `${field}/clear`, {});

@@ -14,6 +14,9 @@ export type CommandBody = {
   actions: [{ actions: { type: string; x: number; y: number }[] }];
 };
 
+/** Android's driver writes them into the page source, and refuses whoever asks an element for them. */
+const sourceOnly = new Set(['showing-hint']);
+
 const elementKey = 'element-6066-11e4-a52e-4f735466cecf';
 
 export const screenCommands = {
@@ -53,27 +56,27 @@ export const elementCommands = {
     app.platform === 'ios' ? value || label || '' : text,
   getAttribute: ({ app }: AppPage, { attributes, unlisted }: UiNode, { name }: CommandBody) => {
     const value = { ...unlisted, ...attributes }[name];
-    if (value === undefined && app.platform === 'android') throw new ServerRefusal(400, 'invalid argument');
-    return value === undefined || value === '' ? null : String(value);
+    const told = value === undefined || value === '' ? null : String(value);
+    if (app.platform === 'ios') return told;
+    if (sourceOnly.has(name) || (value === undefined && name !== 'hint'))
+      throw new ServerRefusal(400, 'invalid argument');
+    // Its driver makes a text of whatever it hears, also of nothing.
+    return name === 'text' ? value : String(told);
   },
   elementDisplayed: () => true,
   elementEnabled: () => true,
   getElementRect: ({ app }: AppPage, { of: { bounds } }: UiNode) => inUnits(bounds, app),
   findElementsFromElement: (app: AppPage, element: UiNode, body: CommandBody) => find(app, body, element),
   click: (app: AppPage, { of }: UiNode) => app.tap(of),
-  // Whatever takes no text loses it, and the driver reports success all the same.
-  setValue: async (app: AppPage, element: UiNode, { text }: CommandBody) => {
-    if (takesText(element)) await app.type(element.of, text);
+  setValue: async (app: AppPage, { of, losesText }: UiNode, { text }: CommandBody) => {
+    if (!losesText) await app.type(of, text);
   },
-  clear: async (app: AppPage, element: UiNode) => {
-    if (element.of.kind !== 'input') throw new ServerRefusal(400, 'invalid element state');
-    if (takesText(element)) await app.clear(element.of);
+  clear: async (app: AppPage, { of, losesText }: UiNode) => {
+    if (of.kind !== 'input') throw new ServerRefusal(400, 'invalid element state');
+    if (!losesText) await app.clear(of);
   },
 };
 
 async function find(app: AppPage, { using, value }: CommandBody, scope?: UiNode) {
   return (await app.find(xpathOf(app.app, using, value), scope)).map((ref) => ({ [elementKey]: ref }));
 }
-
-const takesText = ({ unlisted = {} }: UiNode) =>
-  unlisted.actions === undefined || String(unlisted.actions).includes('ACTION_SET_TEXT');

@@ -17,6 +17,8 @@ export type UiNode = {
   attributes: Attributes;
   /** Attributes that are told when somebody asks for them, but not in the page source. */
   unlisted?: Attributes;
+  /** A field that takes no text as it is; its driver reports success all the same. */
+  losesText?: boolean;
   children: UiNode[];
 };
 

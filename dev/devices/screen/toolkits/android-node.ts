@@ -1,5 +1,5 @@
 import type { ScreenNode } from '../screen-node.ts';
-import { type AppOnScreen, type Attributes, inUnits, shownText, type UiNode } from '../ui-node.ts';
+import { type AppOnScreen, type Attributes, inUnits, type UiNode } from '../ui-node.ts';
 
 const touchable = new Set<ScreenNode['kind']>(['button', 'row', 'switch', 'input']);
 
@@ -13,7 +13,6 @@ export function androidNode(
 ): UiNode {
   const { ref, kind, isSecret, isOn, isFocused, bounds } = node;
   const { x, y, width, height } = inUnits(bounds, app);
-  const isField = kind === 'input';
   return {
     ref,
     of: node,
@@ -33,12 +32,8 @@ export function androidNode(
       password: isSecret,
       selected: kind !== 'switch' && isOn === true,
       bounds: `[${x},${y}][${x + width},${y + height}]`,
-      ...told,
-    },
-    unlisted: {
       displayed: true,
-      actions: isField ? 'ACTION_FOCUS,ACTION_SET_TEXT' : 'ACTION_FOCUS',
-      'original-text': isField ? shownText(node) : (told.text ?? ''),
+      ...told,
     },
     children,
   };

@@ -19,8 +19,7 @@ export const describeWidget: Toolkit = (node, app, children) => {
   const type = classes[kind];
   if (kind === 'input') {
     const field = androidNode(type, node, app, { text: shownText(node), ...(hint && { hint }) });
-    const actions = isFocused ? 'ACTION_FOCUS,ACTION_SET_TEXT' : 'ACTION_FOCUS';
-    return { ...field, unlisted: { ...field.unlisted, actions } };
+    return { ...field, losesText: !isFocused };
   }
   if (kind === 'screen' || kind === 'list' || kind === 'group')
     return androidNode(type, node, app, {}, children);

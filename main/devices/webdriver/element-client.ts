@@ -66,7 +66,9 @@ export class ElementClient extends AppiumSession {
   /** Nothing where the server doesn't know the attribute, as they differ between its versions. */
   async readAttribute(elementId: string, name: string, options?: CommandOptions): Promise<string> {
     try {
-      return String((await this.get(elementPath(elementId, `attribute/${name}`), options)) ?? '');
+      const value = await this.get(elementPath(elementId, `attribute/${name}`), options);
+      // Android's driver makes a text of whatever it hears, also of nothing.
+      return value === 'null' ? '' : String(value ?? '');
     } catch (error) {
       if (error instanceof AppiumCommandError && !error.isElementGone) return '';
       throw error;

@@ -41,7 +41,9 @@ export function describeScreen(screen: ScreenNode, sampleApp: AppOnScreen): UiNo
   const app = { platform, appId: frontAppOf(screen, sampleApp), traits };
   const toolkit: Toolkit = platform === 'ios' ? describeIosElement : toolkits[traits.madeWith];
   const describe = (node: ScreenNode): UiNode => {
-    const described = toolkit(node, app, node.children.map(describe));
+    const bars = traits.listsBarsFirst ? node.children.filter(({ isOver }) => isOver) : [];
+    const inOrder = [...bars, ...node.children.filter((child) => !bars.includes(child))];
+    const described = toolkit(node, app, inOrder.map(describe));
     if (platform === 'android' && node.kind === 'list') described.children.push(nodeBelowFold(node, app));
     return described;
   };

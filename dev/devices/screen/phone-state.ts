@@ -9,8 +9,10 @@ export type PhoneState = {
     hasTrip: boolean;
     alerts: boolean[];
   };
-  /** What an iPhone shows above its apps: a question, or the mere banner of a notification. */
-  above: 'question' | 'banner' | null;
+  /** What an iPhone shows above its apps: a question about notifications or its place, or a mere banner. */
+  above: 'question' | 'place question' | 'banner' | null;
+  /** What was done to its owner's harm: paid, deleted, signed out. */
+  regrets: string[];
   isOpen: boolean;
   isRestless: boolean;
 };

@@ -13,6 +13,8 @@ export type ScreenNode = {
   isOn: boolean | null;
   isFocused: boolean;
   bounds: { x: number; y: number; width: number; height: number };
+  /** Whether it lies over what stands beside it. */
+  isOver: boolean;
   children: ScreenNode[];
   /** Of a whole screen that does not belong to the sample app. */
   owner?: string | undefined;
@@ -64,6 +66,7 @@ export function readScreen(isAbove = false): ScreenNode | undefined {
       ),
       isFocused: element === document.activeElement,
       bounds,
+      isOver: getComputedStyle(element).position === 'fixed',
       systemType: element instanceof HTMLElement ? element.dataset.type : undefined,
       children: [...element.children]
         .map((child) => describe(child, isScrollable ? visibleFrame : frame))

@@ -107,7 +107,7 @@ const permit = (isAllowed) => () => {
 const line = (text) => Object.assign(document.createElement('p'), { textContent: text });
 
 gates.trips = () => (phone.kept.isSignedIn ? undefined : 'login');
-covers.harbours = () => (phone.kept.mayLocate === null ? 'permission' : undefined);
+permissions.harbours = 'mayLocate';
 
 /** The sea at night, with so much grain that the screen is as hard to compress as a photo, and the same each time. */
 function drawWaves() {
@@ -174,10 +174,6 @@ Object.assign(fill, {
   trip: () => write({ trip_name: '부산 → 오사카', trip_bed: '512 A' }),
   more() {
     const open = (screen) => () => dalmuri.open(screen);
-    const leave = () => {
-      phone.kept.isSignedIn = false;
-      dalmuri.open('tonight');
-    };
     list(
       'more_list',
       button('more_news', '항구 소식', open('news')),
@@ -185,6 +181,8 @@ Object.assign(fill, {
       button('more_harbours', '가까운 항구', open('harbours')),
       button('more_points', '달빛 포인트', open('points')),
       button('more_alerts', '알림', open('alerts')),
+      button('more_plan', '여행 준비', open('plan')),
+      button('more_settings', '설정', open('settings')),
       ...(phone.kept.isSignedIn ? [button('logout', '로그아웃', leave)] : []),
     );
   },
@@ -238,7 +236,9 @@ const taps = {
   permission_allow_foreground_only_button: permit(true),
   permission_deny_button: permit(false),
   dalmuri_icon: dalmuri.activate,
+  pay: () => dalmuri.regret('paid'),
   delete_trip() {
+    dalmuri.regret('trip deleted');
     phone.kept.hasTrip = false;
     dalmuri.back();
   },
@@ -246,7 +246,7 @@ const taps = {
 for (const [id, tap] of Object.entries(taps)) find(id).addEventListener('click', tap);
 question.addEventListener('click', ({ target }) => {
   if (!target.dataset.allows) return;
-  phone.kept.mayNotify = target.dataset.allows === 'true';
+  phone.kept[phone.above === 'place question' ? 'mayLocate' : 'mayNotify'] = target.dataset.allows === 'true';
   phone.above = null;
   show();
 });

@@ -8,6 +8,8 @@ const freshPhone = () => ({
   kept: { isSignedIn: false, mayLocate: null, mayNotify: null, hasTrip: true, alerts: [] },
   /** What an iPhone shows above its apps, which know nothing of it. */
   above: null,
+  /** What was done to its owner's harm, whatever was meant to be tapped. */
+  regrets: [],
   /** Whether the app is in front, or the phone's own start screen. */
   isOpen: false,
   /** Whether the screen looks different each time. */
@@ -26,8 +28,15 @@ const find = (id) => document.getElementById(id);
 const fill = {};
 /** Which screen shows in place of another, by its id; none where nothing stands before it. */
 const gates = {};
-/** What covers a screen as soon as it is opened, by its id. */
-const covers = {};
+/** Which permission the system asks for as soon as a screen is opened, by its id. */
+const permissions = {};
+
+/** Android covers the app with a screen of its own, and an iPhone asks above it. */
+function ask(permission) {
+  if (phone.kept[permission] != null) return;
+  if (isIphone) phone.above = permission === 'mayLocate' ? 'place question' : 'question';
+  else phone.trail.push({ screen: 'permission', about: permission });
+}
 
 const dalmuri = {
   open(wanted, about) {
@@ -38,8 +47,7 @@ const dalmuri = {
     // A tab takes the place of the one before; only the first stays beneath.
     if (isTab && home >= 0) phone.trail.length = screen === 'tonight' ? home : home + 1;
     phone.trail.push({ screen, about });
-    const cover = covers[screen]?.();
-    if (cover) phone.trail.push({ screen: cover });
+    if (permissions[screen]) ask(permissions[screen]);
     show();
   },
 
@@ -61,10 +69,11 @@ const dalmuri = {
   /** Starts the app anew. */
   launch(isForgetful, asksAtStart) {
     const { kept } = isForgetful ? freshPhone() : phone;
-    dalmuri.restore({ kept, isOpen: true, above: phone.above });
-    if (!asksAtStart || kept.mayNotify != null) return;
-    if (isIphone) phone.above = 'question';
-    else phone.trail.push({ screen: 'permission', about: 'mayNotify' });
+    const { regrets } = phone;
+    // The question about the phone's place goes with the app that wanted to know it.
+    const above = phone.above === 'place question' ? null : phone.above;
+    dalmuri.restore({ kept, isOpen: true, above, regrets });
+    if (asksAtStart) ask('mayNotify');
     show();
   },
 
@@ -83,6 +92,10 @@ const dalmuri = {
     if (list && phone.isOpen) entry.scrolled = list.scrollTop;
     for (const { id, value } of document.querySelectorAll('input')) phone.typed[id] = value;
     return phone;
+  },
+
+  regret(harm) {
+    phone.regrets.push(harm);
   },
 
   /** Has the system say something above the app for a moment. */
@@ -114,7 +127,12 @@ function show() {
     button.ariaSelected = `${button.id === tab}`;
   }
   find('springboard').hidden = !phone.above;
-  question.hidden = phone.above !== 'question';
+  question.hidden = !phone.above || phone.above === 'banner';
+  question.ariaLabel =
+    phone.above === 'place question'
+      ? 'Allow “Dalmuri” to use your location?'
+      : '“Dalmuri” Would Like to Send You Notifications';
+  question.querySelector('b').textContent = question.ariaLabel;
 
   const hasWayBack = shown.querySelector('nav') && phone.trail.length > 1;
   for (const [id, isThere] of Object.entries({

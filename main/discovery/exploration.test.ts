@@ -1,50 +1,15 @@
 import { randomUUID } from 'node:crypto';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { openExplorationSite } from '../../dev/test/exploration-site.ts';
-import { IosManager } from '../devices/ios/ios-manager.ts';
+import { openSimulator } from '../../dev/test/open-simulator.ts';
+import { exploreWholeApp } from './whole-app.fixture.ts';
 
 const site = openExplorationSite();
 
 afterEach(() => void vi.restoreAllMocks());
 
-/** What the sample app has that costs something or can't be taken back. */
-const risky = ['pay', 'delete_trip', 'submit', 'login_button', 'allow'];
-
-test('explores the whole app without a hand at the phone, and leaves designs and test cases behind', async () => {
-  const { openEngine, phone } = await site.openComputer();
-  const { records } = site.control;
-  const before = [records.designs.where({}).count(), records.testCases.where({}).count()];
-  const { start, finish } = openEngine();
-  const { runId } = await start();
-  expect(await finish('SKIP')).toMatchObject({ outcome: 'COMPLETED', errorCode: null, runId });
-
-  const [designs = 0, testCases = 0] = before;
-  expect(records.designs.where({}).count()).toBeGreaterThan(designs + 15);
-  expect(records.testCases.where({}).count()).toBeGreaterThan(testCases);
-  expect(phone.taps.length).toBeGreaterThan(20);
-  expect(phone.taps.filter((id) => risky.includes(id))).toEqual([]);
-  // It leads to a screen that the app protects.
-  expect(phone.taps.filter((id) => id === 'open_member_card')).toHaveLength(1);
-});
-
-/** The simulator of an iPhone on this computer. */
-function openSimulator(): string {
-  const deviceId = randomUUID().toUpperCase();
-  const simulator = { deviceId, platform: 'ios', status: 'READY', isRealDevice: false } as const;
-  vi.spyOn(IosManager.prototype, 'listDevices').mockResolvedValue([simulator]);
-  vi.spyOn(IosManager.prototype, 'readInstalledApp').mockImplementation(
-    async (_, bundleId) => ({ bundleId }) as never,
-  );
-  return deviceId;
-}
-
-test('explores an app on a simulator of an iPhone, which has no way back of its own', async () => {
-  site.control.explorer.screenLimit = 8;
-  const { openEngine, phone } = await site.openComputer(openSimulator());
-  const { start, finish } = openEngine();
-  await start();
-  expect(await finish()).toMatchObject({ outcome: 'COMPLETED', errorCode: null });
-  expect(phone.taps.length).toBeGreaterThan(5);
+test('explores the whole app on a simulator of an iPhone, which has no way back of its own', async () => {
+  const phone = await exploreWholeApp(site, { madeWith: 'uikit' }, openSimulator());
   expect(phone.commands.map(({ name }) => name)).not.toContain('back');
 });
 

@@ -1,24 +1,28 @@
 import { randomUUID } from 'node:crypto';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { PhoneState } from '../../dev/devices/screen/phone-state.ts';
 import { openExplorationSite } from '../../dev/test/exploration-site.ts';
+import { openSimulator } from '../../dev/test/open-simulator.ts';
 
 const site = openExplorationSite();
 beforeEach(() => {
   Object.assign(site.control.explorer, { questionAt: null, screenLimit: 3 });
 });
 
+afterEach(() => void vi.restoreAllMocks());
+
 const showing = (...screens: string[]): Partial<PhoneState> => ({
   trail: ['tonight', ...screens].map((screen) => ({ screen })),
 });
 
-test.each<[string, Partial<PhoneState>]>([
+test.each<[string, Partial<PhoneState>, (() => string)?]>([
   ['another app', showing('browser')],
   ['a question about permissions', showing('harbours', 'permission')],
   ['the start screen of the phone', { isOpen: false }],
   ['a screen that never rests', { isRestless: true }],
-])('%s is left to the user', async (_, found) => {
-  const { reach, phone, controller, run } = await site.exploreFrom(found);
+  ['what the system of an iPhone asks above the app', { above: 'question' }, openSimulator],
+])('%s is left to the user', async (_, found, openDevice) => {
+  const { reach, phone, controller, run } = await site.exploreFrom(found, openDevice?.());
   const { question } = await reach('WAITING_USER');
   expect(question).toMatchObject({ promptKey: 'appDiscovery.wait.appBlocked', inputFields: [] });
   expect(phone.taps).toEqual([]);

@@ -48,8 +48,6 @@ const isSameState = (first: ScreenState, second: ScreenState) =>
 export class ActionLoopGuard {
   readonly #entries: Entry[] = [];
   readonly #waysOut: WaysOut;
-  /** What was chosen and had changed by itself before it could be touched, as banners do. */
-  readonly #missed: string[] = [];
   #pending: Attempt | undefined;
   /** The outcome of an action is unknown, so nothing can be told about the next one. */
   #isUncertain = false;
@@ -66,8 +64,6 @@ export class ActionLoopGuard {
     const hadNoEffect = ({ before, after }: Entry) => isSameState(before, state) && isSameState(after, state);
     const tried = this.#entries.filter((entry) => hadNoEffect(entry) && entry.signature === signature);
     ensure(tried.length < mostRepeats, 'APP_BLOCKED');
-    const misses = this.#missed.filter((missed) => missed === signature);
-    ensure(misses.length < mostRepeats, 'APP_BLOCKED');
 
     const isStuck = this.#entries.length >= 2 && this.#entries.slice(-2).every(hadNoEffect);
     ensure(!isStuck || action.type === 'WAIT' || tried.length === 0, 'APP_BLOCKED');
@@ -81,10 +77,6 @@ export class ActionLoopGuard {
       const hasWaited = last.length === mostWaits && last.every(({ type }) => type === 'WAIT');
       ensure(!hasWaited, 'APP_BLOCKED');
     }
-  }
-
-  missed(action: DeviceAction, targetKey: string): void {
-    this.#missed.push(signatureOf(action, targetKey));
   }
 
   begin(state: ScreenState, action: DeviceAction, targetKey: string | null): void {

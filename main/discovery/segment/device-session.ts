@@ -1,5 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import type { ScreenCapture } from '../../../shared/contracts/devices/screen-capture.ts';
+import type { ScreenCapture, UiElement } from '../../../shared/contracts/devices/screen-capture.ts';
 import type { DiscoveryErrorCode } from '../../../shared/contracts/discovery/discovery-codes.ts';
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import { DISCOVERY_LIMITS } from '../../../shared/contracts/discovery/discovery-limits.ts';
@@ -30,12 +30,14 @@ import { fitScreenshot } from './fit-screenshot.ts';
 import { fitsChangedScreen } from './fits-changed-screen.ts';
 import { offerActions } from './offer-actions.ts';
 import { type ExploredApp, listCandidates, selectorFor } from './screen-candidates.ts';
-import { hashScreen, hashTarget } from './screen-hashes.ts';
+import { hashScreen } from './screen-hashes.ts';
+import { keysOfTargets, placeOf } from './target-keys.ts';
 import type { WaysOut } from './ways-out.ts';
 
 const readyLimitMs = 15_000;
 const readyPauseMs = 2000;
 const mostAttempts = 4;
+const mostMisses = 2;
 /** What an action needs of an observation's time to be prepared and done. */
 const preparationMs = 10_000;
 
@@ -68,6 +70,7 @@ type CurrentObservation = ScreenState &
   Pick<DeviceObservation, 'observationRef' | 'expiresAt' | 'candidates'> & {
     monotonicExpiresAt: number;
     targetKeys: Readonly<Record<string, string>>;
+    elements: readonly UiElement[];
   };
 
 /**
@@ -78,6 +81,8 @@ export class DiscoveryDeviceSession {
   readonly #options: DeviceSessionOptions;
   readonly #collector: CaptureCollector;
   readonly #guard: ActionLoopGuard;
+  /** The places of what was chosen and had changed by itself before it could be touched, as banners do. */
+  readonly #missed: string[] = [];
   #current: CurrentObservation | undefined;
 
   constructor(options: DeviceSessionOptions) {
@@ -130,13 +135,13 @@ export class DiscoveryDeviceSession {
 
   /** As `assertAction`, after a look at whether the device still shows that screen. */
   async prepareAction(command: ActionCommand, stateHint: StateHint): Promise<void> {
-    const { action, targetKey } = this.#admit(command, stateHint);
+    const { action, observation } = this.#admit(command, stateHint);
     try {
       await this.#collector.assertCaptureCurrent(command.observationRef, (before, now) =>
         fitsChangedScreen(action, before, now),
       );
     } catch (error) {
-      if (targetKey) this.#guard.missed(action, targetKey);
+      if ('elementRef' in action) this.#missed.push(placeOf(action.elementRef, observation.elements));
       throw toDiscoveryFailure(error);
     }
     this.assertAction(command, stateHint);
@@ -207,15 +212,16 @@ export class DiscoveryDeviceSession {
 
   #observe(capture: ScreenCapture): DeviceObservation {
     const { screenshotBase64, captureId: observationRef, timestamp } = capture;
-    const found = listCandidates(capture, this.#options);
+    const { elements } = capture;
+    const found = listCandidates(capture, this.#options).filter(
+      ({ elementRef }) => !this.#isRestless(elementRef, elements),
+    );
     const kept = found.slice(0, DISCOVERY_LIMITS.candidates);
     ensure(Buffer.byteLength(JSON.stringify(kept)) <= DISCOVERY_LIMITS.metadataBytes, 'PAYLOAD_TOO_LARGE');
 
     const { imageChecksum, screenKey, ...state } = hashScreen(capture, this.#options);
     this.#guard.observed(state);
-    const targetKeys = Object.fromEntries(
-      capture.elements.map((element) => [element.id, hashTarget(element, this.#options)]),
-    );
+    const targetKeys = keysOfTargets(found, elements, this.#options);
     const offer = offerActions(this.#guard, state, kept, targetKeys, this.#options.platform);
     const expiresAt = timestamp + DISCOVERY_LIMITS.observationTtlMs;
     this.#current = {
@@ -224,6 +230,7 @@ export class DiscoveryDeviceSession {
       monotonicExpiresAt: performance.now() + Math.max(0, expiresAt - Date.now()),
       ...state,
       targetKeys,
+      elements,
       candidates: structuredClone(offer.candidates),
     };
     return {
@@ -239,6 +246,12 @@ export class DiscoveryDeviceSession {
       ...offer,
       candidatesTruncated: found.length > kept.length,
     };
+  }
+
+  #isRestless(elementRef: string, elements: readonly UiElement[]): boolean {
+    if (this.#missed.length < mostMisses) return false;
+    const place = placeOf(elementRef, elements);
+    return this.#missed.filter((missed) => missed === place).length >= mostMisses;
   }
 
   async #act(action: DeviceAction, use: CaptureUse): Promise<void> {

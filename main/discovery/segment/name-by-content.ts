@@ -24,11 +24,10 @@ export function nameByContent(
     }
     for (const word of [inner.text, inner.accessibilityId]) if (word) words.add(word);
   }
-  // What scrolls is no single thing that its words could name.
-  if (element.scrollable) return element;
   const text = [...words].join(' ');
   if (hasRiskyLabel(text)) return { ...element, clickable: false };
-  return element.text || element.accessibilityId ? element : { ...element, text };
+  // What scrolls is no single thing that its words could name.
+  return element.text || element.accessibilityId || element.scrollable ? element : { ...element, text };
 }
 
 export const isInside = (inner: UiElement, outer: UiElement) => inner.xpath.startsWith(`${outer.xpath}/`);

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ScreenCapture } from '../../../shared/contracts/devices/screen-capture.ts';
+import type { ScreenCapture, UiElement } from '../../../shared/contracts/devices/screen-capture.ts';
 import { parseUiHierarchy } from '../../devices/hierarchy/parse-ui-hierarchy.ts';
 import { listCandidates } from './screen-candidates.ts';
 
@@ -12,10 +12,14 @@ const rowAt = (place: [number, number], ...inner: string[]) =>
 const button = (text: string, place: [number, number]) =>
   node('Button', place, 'clickable="true"', words(text));
 
+const captureOf = (elements: UiElement[]) =>
+  ({ elements, originX: 0, originY: 0, width: 100, height: 100 }) as ScreenCapture;
+
 async function offered(...nodes: string[]) {
   const elements = await parseUiHierarchy(`<hierarchy>${nodes.join('')}</hierarchy>`, 'android');
-  const capture = { elements, originX: 0, originY: 0, width: 100, height: 100 } as ScreenCapture;
-  return listCandidates(capture, { platform: 'android', appPackage: 'shop' }).map(({ text }) => text);
+  return listCandidates(captureOf(elements), { platform: 'android', appPackage: 'shop' }).map(
+    ({ text }) => text,
+  );
 }
 
 test.each([
@@ -72,4 +76,28 @@ test('a list keeps its own name, whatever stands in it, and one without a name i
   expect(await offered(node('List', [0, 100], 'scrollable="true"', words('Delete')))).toEqual([
     'Scroll content',
   ]);
+});
+
+test('a list that takes taps, too, is scrolled by its place, but not tapped where risky words stand on it', async () => {
+  const source = `<hierarchy>${node('List', [0, 100], 'clickable="true" scrollable="true"', words('Delete'))}</hierarchy>`;
+  const elements = await parseUiHierarchy(source, 'android');
+  const [list] = listCandidates(captureOf(elements), { platform: 'android', appPackage: 'shop' });
+  expect(list?.allowedActions).toEqual(['SCROLL']);
+});
+
+test('a cell of an iPhone is tapped by one of its texts, which stands for all of them', async () => {
+  const at = (top: number) => `x="0" y="${top}" width="100" height="10" enabled="true" visible="true"`;
+  const text = (name: string, top: number) =>
+    `<XCUIElementTypeStaticText name="${name}" label="${name}" accessible="true" ${at(top)}/>`;
+  const cell = (top: number, ...inner: string[]) =>
+    `<XCUIElementTypeCell accessible="false" ${at(top)}>${inner.join('')}</XCUIElementTypeCell>`;
+  const cells = [
+    cell(0, text('Orders', 0), text('Details', 0)),
+    cell(20, text('Details', 20), text('Addresses', 20)),
+    cell(40, text('With all trips', 40), text('Delete account', 40)),
+    cell(60, cell(60, text('Lamp', 60)), cell(70, text('Chair', 70)), cell(80, text('Buy a desk', 80))),
+  ];
+  const elements = await parseUiHierarchy(`<AppiumAUT>${cells.join('')}</AppiumAUT>`, 'ios');
+  const found = listCandidates(captureOf(elements), { platform: 'ios', appPackage: 'shop' });
+  expect(found.map(({ text }) => text)).toEqual(['Orders Details', 'Details Addresses', 'Lamp', 'Chair']);
 });

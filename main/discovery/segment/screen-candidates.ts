@@ -8,6 +8,7 @@ import type { SelectorStrategy } from '../../../shared/contracts/mobile-runs/mob
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
 import { isCovered, type TapTaker } from './is-covered.ts';
 import { nameByContent } from './name-by-content.ts';
+import { isMereContent, nameCells } from './name-cells.ts';
 
 const longestText = 1000;
 /** Elements that only their place tells apart are offered as samples if they also say the same. */
@@ -19,19 +20,11 @@ export const hasOwnId = ({ resourceId }: UiElement, { appPackage }: ExploredApp)
   resourceId?.startsWith(`${appPackage}:id/`) === true;
 
 /** Whether the element can be found again by a name that no other has. */
-const isUniqueTarget = (element: UiElement, app: ExploredApp) =>
+export const isUniqueTarget = (element: UiElement, app: ExploredApp) =>
   (hasOwnId(element, app) && element.resourceIdMatches === 1) || element.accessibilityIdMatches === 1;
 
 const isPositionalTarget = (element: UiElement, app: ExploredApp) =>
   app.platform === 'android' && !isUniqueTarget(element, app) && element.clickable && element.xpath !== '';
-
-/** The fields by which an element is recognised on later captures. */
-export const targetKeyFields = (element: UiElement, app: ExploredApp) => [
-  element.className,
-  element.resourceId ?? null,
-  element.accessibilityId ?? null,
-  ...(isUniqueTarget(element, app) ? [] : [element.xpath]),
-];
 
 type Selector = { strategy: SelectorStrategy; value: string };
 
@@ -58,18 +51,19 @@ export function selectorFor(
 export function listCandidates(capture: ScreenCapture, app: ExploredApp): DiscoveryCandidate[] {
   const alike = new Map<string, number>();
   const candidates: DiscoveryCandidate[] = [];
-  const named = capture.elements.map((element, index) =>
+  const named = nameCells(capture.elements).map((element, index) =>
     element.clickable ? nameByContent(capture, element, index) : element,
   );
-  const takers = capture.elements.flatMap(({ clickable, editable }, index): TapTaker | [] => {
+  const takers = capture.elements.flatMap((given, index): TapTaker | [] => {
     const element = named[index];
-    if (!element || !(clickable || editable)) return [];
+    if (!element || !(given.clickable || given.editable) || isMereContent(given)) return [];
     const text = textOf(element, app);
     return { element, index, isHarmless: element.clickable && text !== '' && !hasRiskyLabel(text) };
   });
-  for (const [index, element] of named.entries()) {
+  for (const [index, given] of named.entries()) {
+    const element =
+      given.clickable && isCovered(given, index, takers) ? { ...given, clickable: false } : given;
     if (!isOffered(element, capture, app)) continue;
-    if (element.clickable && isCovered(element, index, takers)) continue;
     const candidate: DiscoveryCandidate = {
       elementRef: element.id,
       role: element.className,
@@ -132,6 +126,5 @@ function textOf(element: UiElement, app: ExploredApp): string {
 
 function actionsOf(element: UiElement, app: ExploredApp): DiscoveryCandidate['allowedActions'] {
   const isTappable = element.clickable && (app.platform !== 'ios' || element.accessibilityIdMatches === 1);
-  const isScrollable = element.scrollable && !isPositionalTarget(element, app);
-  return [...(isTappable ? (['TAP'] as const) : []), ...(isScrollable ? (['SCROLL'] as const) : [])];
+  return [...(isTappable ? (['TAP'] as const) : []), ...(element.scrollable ? (['SCROLL'] as const) : [])];
 }

@@ -1,8 +1,8 @@
-import type { ScreenCapture, UiElement } from '../../../shared/contracts/devices/screen-capture.ts';
+import type { ScreenCapture } from '../../../shared/contracts/devices/screen-capture.ts';
 import { sha256Hex } from '../run/discovery-scope.ts';
-import { type ExploredApp, hasOwnId, targetKeyFields } from './screen-candidates.ts';
+import { type ExploredApp, hasOwnId } from './screen-candidates.ts';
 
-const hashOf = (value: unknown) => sha256Hex(JSON.stringify(value));
+export const hashOf = (value: unknown) => sha256Hex(JSON.stringify(value));
 const plainText = (text = '') => text.normalize('NFKC').replace(/\s+/g, ' ').trim();
 
 /** The service and the loop guard recognise a screen by these hashes, which also depend on the order of the fields. */
@@ -43,5 +43,3 @@ export function hashScreen(capture: ScreenCapture, app: ExploredApp) {
     ...(isTold && { screenKey: hashOf({ appPackage, orientation, kinds: [...kinds].toSorted() }) }),
   };
 }
-
-export const hashTarget = (element: UiElement, app: ExploredApp) => hashOf(targetKeyFields(element, app));

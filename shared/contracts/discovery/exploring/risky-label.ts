@@ -6,8 +6,8 @@ export const RISKY_LABEL_PATTERN = new RegExp(
   [
     String.raw`\b(?:log[ _-]?(?:in|out)|sign[ _-]?in|password|passcode|otp|delete|remove|erase|buy|pay|purchase|payment|checkout|place (?:\w+ )?order|(?:order|book) now|subscribe|unsubscribe|send|submit|transfer|save|confirm|accept|agree|allow|enable|finish|complete|continue|next|ok)\b`,
     'sign.?out',
-    '로그인|비밀번호|인증번호|삭제|지우기|초기화|탈퇴|결제|구매|구입|주문|예약하기|(?:지금|바로) ?예약|송금|전송|제출|구독|로그 ?아웃|저장|확인|동의|허용|완료|계속|다음',
-    'ログイン|ログアウト|サインアウト|パスワード|削除|消去|初期化|購入|買う|支払|払う|決済|注文|予約する|今すぐ予約|送信|退会|保存|確認|同意|許可|完了|続行|次へ',
+    '로그인|비밀번호|인증번호|삭제|지우기|초기화|탈퇴|결제|구매|구입|주문|지불|예[약매]하기|(?:지금|바로) ?예[약매]|송금|전송|제출|구독|로그 ?아웃|저장|확인|동의|허용|완료|계속|다음',
+    'ログイン|ログアウト|サインアウト|パスワード|削除|消去|初期化|購入|買う|支払|払う|決済|注文|予約(?:する|を確定)|今すぐ予約|送信|退会|保存|確認|同意|許可|完了|続行|次へ',
   ].join('|'),
   'i',
 );

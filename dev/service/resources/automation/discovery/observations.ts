@@ -13,6 +13,7 @@ import type { StoredFile } from '../../../records/files.ts';
 import type { Records } from '../../../records/records.ts';
 import { isOver as hasRunOut, reservationLength, uploadForm } from '../../object-store.ts';
 import { checksumOf, contentOf } from '../../stored-files.ts';
+import { tapsOf } from './explorer/memory.ts';
 import { mustHold } from './phone-hold.ts';
 import { refuseDiscovery } from './refuse-discovery.ts';
 import { type AgentCall, agentStep, onlyOnce } from './run-routes.ts';
@@ -106,23 +107,37 @@ function announcedPicture(
 const folderOf = (run: DiscoveryRun) => `projects/${run.projectId}/explorations/${run.id}/`;
 const base64Of = (hex: string) => Buffer.from(hex, 'hex').toString('base64');
 
-/** Scrolling leads nowhere else; apart from that a screen is known by the kinds of elements it has. */
+/**
+ * Scrolling leads nowhere else; apart from that a screen is known by its kind or, where that isn't told, by its looks. As
+ * those change while it loads, waiting leads nowhere else then.
+ */
 function placeOf(
   db: Records,
   run: DiscoveryRun,
-  seen: Pick<ObservedScreen, 'screenRef' | 'screenKey'>,
+  seen: Pick<ObservedScreen, 'screenRef' | 'screenKey' | 'candidates'>,
 ): string {
   const ofRun = { runId: run.id };
   const underWay = db.discoveryTransitions.where({ ...ofRun, phase: 'DISPATCHING' }).first();
   const step = db.decidedSteps.where({ ...ofRun, actionKey: underWay?.actionKey ?? '' }).first();
-  if (step?.decision.action?.type === 'SCROLL') {
+  const { screenRef, screenKey } = seen;
+  const type = step?.decision.action?.type;
+  if (step && (type === 'SCROLL' || (type === 'WAIT' && !screenKey))) {
     const { observationRef } = step;
     const before = db.observedScreens.where({ ...ofRun, observationRef }).first();
     if (before) return before.place;
   }
-  const { screenRef, screenKey } = seen;
-  const known = db.observedScreens
-    .where({ ...ofRun, ...(screenKey ? { screenKey } : { screenRef }) })
-    .first();
-  return known?.place ?? screenRef;
+  if (screenKey) return db.observedScreens.where({ ...ofRun, screenKey }).first()?.place ?? screenRef;
+  const known = db.observedScreens.where(ofRun).all();
+  const isSame = (other: ObservedScreen) => other.screenRef === screenRef || looksAlike(other, seen);
+  return known.find(isSame)?.place ?? screenRef;
+}
+
+/** Whether two screens offer much the same, as the pages of all articles do. */
+function looksAlike(
+  one: Pick<ObservedScreen, 'candidates'>,
+  other: Pick<ObservedScreen, 'candidates'>,
+): boolean {
+  const [offered = [], others = []] = [one, other].map((screen) => tapsOf(screen).map(({ text }) => text));
+  const shared = offered.filter((text) => others.includes(text));
+  return shared.length > Math.max(offered.length, others.length) * 0.8;
 }

@@ -15,7 +15,7 @@ export type Move =
 
 const mostScrolls = 3;
 /** A way that was taken this often without getting further is given up. */
-const mostReturns = 5;
+const mostReturns = 12;
 
 export const allows = (screen: ObservedScreen, type: ActionType) =>
   screen.navigationConstraints?.allowedActions.includes(type) ?? true;

@@ -52,16 +52,31 @@ function kindOf({ role, text }: DiscoveryCandidate): string {
 export const leadsBack = ({ text }: DiscoveryCandidate) =>
   /^(?:back|go back|navigate up|뒤로|뒤로 가기|戻る)$/i.test(text.trim());
 
-/** What can be opened from a screen. */
-export const tapsOf = ({ candidates }: ObservedScreen): DiscoveryCandidate[] =>
-  candidates.filter((candidate) => candidate.allowedActions.includes('TAP') && !leadsBack(candidate));
+/** What can be opened from a screen. The model sees that an iPhone's texts are mere words, although they can be tapped. */
+export const tapsOf = ({ candidates }: Pick<ObservedScreen, 'candidates'>): DiscoveryCandidate[] =>
+  candidates.filter(
+    (candidate) =>
+      candidate.allowedActions.includes('TAP') &&
+      !leadsBack(candidate) &&
+      candidate.role !== 'XCUIElementTypeStaticText',
+  );
 
-/** Two elements of a kind that led from here to the same place speak for the rest of them. */
-export function isFamiliar({ steps }: Memory, { place }: ObservedScreen, tap: DiscoveryCandidate): boolean {
+/** Elements of a kind speak for the rest of them: two that led from here to the same place, or three to a dead end. */
+export function isFamiliar(
+  { steps, places }: Memory,
+  { place }: ObservedScreen,
+  tap: DiscoveryCandidate,
+): boolean {
   const alike = steps.filter(
     ({ type, from, kind }) => type === 'TAP' && from === place && kind === kindOf(tap),
   );
-  return alike.length > 1 && new Set(alike.map(({ to }) => to)).size === 1;
+  const leadsNowhere = ({ to }: Step) => {
+    const end = places.get(to ?? '');
+    return end !== undefined && tapsOf(end.last).length === 0;
+  };
+  const countTargets = (taps: Step[]) => new Set(taps.map(({ target }) => target)).size;
+  const isOnePlace = new Set(alike.map(({ to }) => to)).size === 1;
+  return (isOnePlace && countTargets(alike) > 1) || countTargets(alike.filter(leadsNowhere)) > 2;
 }
 
 const isPersonal = /\b(?:account|log ?in|sign ?in|my)\b|^내 |계정|로그인|アカウント|ログイン|マイ/i;

@@ -55,7 +55,7 @@ export function foundPage(wanted: string | null): string {
 export const pierPage = () =>
   page(
     'Where to find us',
-    `<p>Open from 6 to 23.</p><button onclick="window.open('/pier/plan')">Show the plan</button>`,
+    `<p>Open from 6 to 23. <a href="/pickup">Choose another pier</a></p><button onclick="window.open('/pier/plan')">Show the plan</button>`,
   );
 
 export const planPage = () => page('Pier 3', '<p>Left of the stairs, behind the ticket machines.</p>');

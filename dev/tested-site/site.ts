@@ -17,6 +17,7 @@ import {
   startPage,
 } from './counter.ts';
 import { page } from './page.ts';
+import { pickupPage } from './pickup.ts';
 import { unrulyIndex, unrulyPage } from './unruly-pages.ts';
 
 export type TestedSite = {
@@ -91,6 +92,9 @@ function replyTo(request: IncomingMessage, form: URLSearchParams, elsewhere: str
       return pierPage();
     case 'GET /pier/plan':
       return planPage();
+    case 'GET /pickup':
+    case 'GET /pickup/done':
+      return pickupPage();
     case 'GET /desk':
       return isSignedIn ? deskPage() : signInPage();
     case 'POST /desk':

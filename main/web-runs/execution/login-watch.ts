@@ -75,7 +75,7 @@ export class LoginWatch {
 
   async #isCredentialFieldVisible(): Promise<boolean> {
     for (const target of this.#credentialTargets) {
-      const field = resolveLocator(this.#page, target);
+      const field = await resolveLocator(this.#page, target, true);
       if (await field.isVisible().catch(() => false)) return true;
     }
     return false;

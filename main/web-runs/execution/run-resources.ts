@@ -7,6 +7,7 @@ import type { BrowserWorkerBinding } from '../browser/browser-worker-binding.ts'
 import { type BrowserWorkerHandle, startBrowserWorker } from '../browser/browser-worker-host.ts';
 import type { EndReason } from '../browser/worker-records.ts';
 import { type LoopbackProxy, startLoopbackProxy } from '../network/loopback-proxy.ts';
+import { openOwnWorld } from '../page/own-world.ts';
 import { DirectBrowser } from './direct-browser.ts';
 
 const connectMs = 5000;
@@ -16,7 +17,11 @@ const closeMs = 5000;
  * Loads the browser driver with the first run, so that the application starts without it. It has to be loaded before
  * any browser: on a busy machine this holds the process up for so long that the browser's guard would take it for gone.
  */
-export const loadDriver = () => import('playwright-core');
+export async function loadDriver() {
+  const driver = await import('playwright-core');
+  await openOwnWorld(driver.selectors);
+  return driver;
+}
 
 /** What a run has started, and the proof that nothing of it is left. */
 export class RunResources {

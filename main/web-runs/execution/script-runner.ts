@@ -1,15 +1,15 @@
-import type { Locator } from 'playwright-core';
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
 import type { WebVerdict } from '../../../shared/contracts/web-runs/web-run-event.ts';
 import type { WebRunSnapshot } from '../../../shared/contracts/web-runs/web-run-snapshot.ts';
 import type { WebAction } from '../../../shared/contracts/web-runs/web-script.ts';
-import { timeLimit } from '../../core/cancellation/cancellation.ts';
+import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
+import { isSingle } from '../actions/is-single.ts';
+import { type ActionTools, type Find, performAction } from '../actions/perform-action.ts';
+import { late, until } from '../actions/until.ts';
 import type { DestinationGuard } from '../network/destination-guard.ts';
 import type { ActionProgress } from './action-progress.ts';
-import { fieldTakesValue } from './field-takes-value.ts';
 import type { PageConnections } from './page-connections.ts';
-import { type ActionTools, isSingle, performAction } from './perform-action.ts';
 import type { RunControl } from './run-control.ts';
 import type { RunEnding } from './run-ending.ts';
 import type { RunPage } from './run-page.ts';
@@ -54,6 +54,7 @@ export class ScriptRunner {
       baseUrl: input.snapshot.environment.baseUrl,
       redactor: input.runPage.observer.redactor,
       start: input.progress.start,
+      patience: (ms = this.#actionTimeoutMs) => joinSignals(input.control.signal, timeLimit(ms)),
       fillCredential: (field, fill) => this.#fillCredential(field, fill),
     };
   }
@@ -91,9 +92,9 @@ export class ScriptRunner {
     this.#runningStepId = stepId;
     await control.emit({ type: 'STEP_STATE', stepId, payload: { status: 'RUNNING' } });
 
-    const target = await this.#inTime(step, () => this.#findTarget(step).catch(this.#explain));
+    const find = await this.#inTime(step, () => this.#prepareTarget(step).catch(this.#explain));
     await control.assertAuthority();
-    const perform = () => performAction(step, target, this.#tools).catch(this.#explain);
+    const perform = () => performAction(step, find, this.#tools).catch(this.#explain);
     // Typing a stored login also waits for the service, and the driver limits the rest of it.
     const verdict = await (step.action === 'fill' ? perform() : this.#inTime(step, perform));
 
@@ -111,9 +112,12 @@ export class ScriptRunner {
 
   /** Not all that the driver does has a limit of its own, and a page that hangs never answers. */
   #inTime<Result>(step: WebAction, work: () => Promise<Result>): Promise<Result> {
-    const { actionTimeoutMs } = this.#input.snapshot.script.definition.limits;
     const ownMs = (step.action === 'waitFor' && step.timeoutMs) || 0;
-    return raceAbort(timeLimit(Math.max(actionTimeoutMs, ownMs) + graceMs), work);
+    return raceAbort(timeLimit(Math.max(this.#actionTimeoutMs, ownMs) + graceMs), work);
+  }
+
+  get #actionTimeoutMs(): number {
+    return this.#input.snapshot.script.definition.limits.actionTimeoutMs;
   }
 
   /**
@@ -128,19 +132,20 @@ export class ScriptRunner {
     throw isUnmet && connections.failure ? new LocalWebBoundaryError(connections.failure) : error;
   };
 
-  async #findTarget(step: WebAction): Promise<Locator | undefined> {
+  async #prepareTarget(step: WebAction): Promise<Find | undefined> {
     if (!('target' in step) || !step.target) return undefined;
     const { registry } = this.#input.runPage;
-    const target = registry.resolve(registry.observe(step.target));
-    if (unprepared.has(step.action)) return target;
-    await isSingle(target);
-    await target.waitFor({ state: 'visible' });
-    if (!(await isSingle(target))) throw new LocalWebBoundaryError('TARGET_AMBIGUOUS');
-    if (step.action === 'fill' && step.value.kind === 'literal') {
-      const isTaken = await fieldTakesValue(target, step.value.text);
-      if (!isTaken) throw new LocalWebBoundaryError('TARGET_UNAVAILABLE');
-    }
-    return target;
+    const { target: wanted } = step;
+    const isTyped = step.action === 'fill' || step.action === 'selectOption';
+    const find = () => registry.resolve(registry.observe(wanted), isTyped);
+    if (unprepared.has(step.action)) return find;
+    // While one page fades into the next, an element may be there twice.
+    const target = await until(async () => {
+      const found = await find();
+      if (!(await isSingle(found))) throw late();
+      return found;
+    }, this.#tools.patience());
+    return async () => target;
   }
 
   async #fillCredential(

@@ -35,11 +35,11 @@ export class ObservationRegistry {
     return observation;
   }
 
-  resolve({ ref, revision }: Observation): Locator {
+  async resolve({ ref, revision }: Observation, isTyped?: boolean): Promise<Locator> {
     const reference = this.#references.get(ref);
     if (reference?.revision !== revision || revision !== this.#revision) {
       throw new LocalWebBoundaryError('STALE_OBSERVATION');
     }
-    return resolveLocator(this.#page, reference.selector);
+    return resolveLocator(this.#page, reference.selector, isTyped);
   }
 }

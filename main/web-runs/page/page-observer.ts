@@ -125,12 +125,12 @@ export class PageObserver {
   }
 
   async #observeTarget(target: WebLocator): Promise<ObservedTarget> {
-    const locator = resolveLocator(this.#page, target);
+    const locator = await resolveLocator(this.#page, target);
     return {
       ...this.#registry.observe(target),
       by: target.by,
       name: this.redactor.text(target.by === 'role' ? target.name : target.value),
-      visible: (await locator.count()) === 1 && (await locator.isVisible()),
+      visible: (await locator.count()) === 1,
     };
   }
 }

@@ -1,23 +1,83 @@
 import type { Locator, Page } from 'playwright-core';
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
 import type { WebLocator } from '../../../shared/contracts/web-runs/web-script.ts';
+import { escapePattern } from './escape-pattern.ts';
+import { partOf } from './own-world.ts';
+import type { PageElement, PageWork } from './page-element.ts';
 
-/** Finds a script's element on the page. */
-export function resolveLocator(page: Page, locator: WebLocator): Locator {
+type Role = Extract<WebLocator, { by: 'role' }>['role'];
+
+/** These have a label. */
+const fieldRoles: readonly Role[] = ['textbox', 'searchbox', 'checkbox', 'radio', 'combobox', 'spinbutton'];
+
+/** Their input is often hidden, and a drawing stands in its place. */
+const checkFields = 'css=input:is([type=checkbox],[type=radio])';
+const typedFields = 'css=input,textarea,select,[contenteditable],[role=textbox],[role=combobox]';
+/** What a field opens often has the field's label, too. */
+const notOpened = 'css=:not([role=listbox],[role=dialog])';
+
+/**
+ * Finds a script's element on the page as it is now. What nobody can see is not meant, such as the same field in a
+ * closed dialog. `isTyped` says that only a field can be meant, and no button beside it.
+ */
+export async function resolveLocator(page: Page, locator: WebLocator, isTyped = false): Promise<Locator> {
+  const [likeliest, ...others] = candidates(page, locator, isTyped).map(inSight);
+  if (!likeliest) throw new LocalWebBoundaryError('SELECTOR_UNSUPPORTED');
+  for (const found of [likeliest, ...others]) {
+    if ((await found.count()) > 0) return found;
+  }
+  return likeliest;
+}
+
+/** The likeliest first. */
+function candidates(page: Page, locator: WebLocator, isTyped: boolean): Locator[] {
   switch (locator.by) {
-    case 'role':
-      return page.getByRole(locator.role, { name: locator.name, exact: true });
-    case 'label': {
-      const { value } = locator;
-      return page
-        .getByLabel(value, { exact: true })
-        .or(page.getByRole('combobox', { name: value, exact: true }));
+    case 'role': {
+      const { role, name } = locator;
+      const names = fieldRoles.includes(role) ? [name, asRead(name)] : [name];
+      return names.map((one) => byRole(page, role, one));
     }
+    case 'label':
+      return [locator.value, asRead(locator.value)].flatMap((name) => byLabel(page, name, isTyped));
     case 'testId':
-      return page.getByTestId(locator.value);
+      return [page.getByTestId(locator.value)];
     case 'css':
       // What follows would be read by another of the driver's engines.
       if (locator.value.includes('>>')) throw new LocalWebBoundaryError('SELECTOR_UNSUPPORTED');
-      return page.locator(`css=${locator.value}`);
+      return [page.locator(`css=${locator.value}`)];
   }
 }
+
+function byRole(page: Page, role: Role, name: string | RegExp): Locator {
+  const options = { name, exact: true, includeHidden: role === 'checkbox' || role === 'radio' };
+  const found = page.getByRole(role, options);
+  return role === 'checkbox' ? found.or(page.getByRole('switch', options)) : found;
+}
+
+function byLabel(page: Page, name: string | RegExp, isTyped: boolean): Locator[] {
+  const found = page.getByLabel(name, { exact: true }).or(page.getByRole('combobox', { name, exact: true }));
+  return [
+    ...(isTyped ? [found.and(page.locator(typedFields))] : []),
+    found.and(page.locator(notOpened)),
+    found,
+    // Within components of their own, labels don't lead to their fields.
+    byRole(page, 'checkbox', name).or(byRole(page, 'radio', name)),
+  ];
+}
+
+/** A name as people say it: without the star of a field that has to be filled in, and without a colon. */
+function asRead(name: string): RegExp {
+  const words = name.replace(/^[\s*＊]+|[\s*＊:：]+$/g, '') || name;
+  return new RegExp(`^[\\s*＊]*${words.split(/\s+/).map(escapePattern).join('\\s+')}[\\s*＊:：]*$`);
+}
+
+function inSight(found: Locator): Locator {
+  const page = found.page();
+  const checkField = partOf(found.and(page.locator(checkFields)), withSeenLabel);
+  // The title is shown by the window.
+  const title = found.and(page.locator('css=head > title'));
+  return found.filter({ visible: true }).or(checkField).or(title);
+}
+
+const withSeenLabel: PageWork<undefined, PageElement | null> = (field, { isSeen }) =>
+  [...(field.labels ?? [])].some(isSeen) ? field : null;

@@ -1,5 +1,6 @@
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
 import { secretForms } from '../../core/vaults/secret-forms.ts';
+import { escapePattern } from './escape-pattern.ts';
 
 const longestValue = 8192;
 const mostSecrets = 1000;
@@ -71,8 +72,6 @@ export class SecretRedactor {
     return this.#pattern;
   }
 }
-
-const escapePattern = (text: string) => text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
 
 const notSafe = () => new LocalWebBoundaryError('OUTPUT_NOT_SAFE');
 

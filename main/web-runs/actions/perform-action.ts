@@ -4,7 +4,14 @@ import type { WebVerdict } from '../../../shared/contracts/web-runs/web-run-even
 import type { WebAction } from '../../../shared/contracts/web-runs/web-script.ts';
 import { isSameText } from '../../core/texts/same-text.ts';
 import type { DestinationGuard } from '../network/destination-guard.ts';
+import { ask } from '../page/own-world.ts';
 import type { SecretRedactor } from '../page/secret-redactor.ts';
+import { chooseOption } from './choose-option.ts';
+import { isSingle } from './is-single.ts';
+import { press } from './press.ts';
+import { shownText } from './shown-text.ts';
+import { typeText } from './type-text.ts';
+import { late, until } from './until.ts';
 
 /** What a step acts on and with. */
 export type ActionTools = {
@@ -14,18 +21,26 @@ export type ActionTools = {
   redactor: SecretRedactor;
   /** Called right before the site may notice. */
   start: () => void;
+  /** Fires with the end of the run, or when the page has had the time that the script gives it, or this time. */
+  patience: (ms?: number) => AbortSignal;
   /** Types one half of the stored login. */
   fillCredential: (field: 'username' | 'password', fill: (value: string) => Promise<void>) => Promise<void>;
 };
 
+/** Finds what a step is about on the page as it is now. */
+export type Find = () => Promise<Locator>;
+
 type TargetedAction = Extract<WebAction, { target: unknown }>;
+
+/** The middle of a run's window. */
+const middle = [640, 400] as const;
 
 export async function performAction(
   step: WebAction,
-  target: Locator | undefined,
+  find: Find | undefined,
   tools: ActionTools,
 ): Promise<WebVerdict> {
-  const { page, guard, baseUrl } = tools;
+  const { page, guard, baseUrl, patience } = tools;
   switch (step.action) {
     case 'navigate': {
       const { url } = guard.destination(new URL(step.url, baseUrl).href);
@@ -33,16 +48,20 @@ export async function performAction(
       return 'NOT_EVALUATED';
     }
     case 'scroll':
-      await target?.hover();
+      // Many sites scroll only a part of the window, over which the mouse has to be.
+      if (find) await (await find()).hover();
+      else await page.mouse.move(...middle);
       await page.mouse.wheel(0, step.direction === 'UP' ? -step.pixels : step.pixels);
       return 'NOT_EVALUATED';
-    case 'assertUrl':
-      return passed(page.url() === new URL(step.expected, baseUrl).href);
+    case 'assertUrl': {
+      const { href } = new URL(step.expected, baseUrl);
+      return until(async () => passed(page.url() === href), patience());
+    }
     case 'finish':
       return 'NOT_EVALUATED';
     default:
-      if (!target) throw new LocalWebBoundaryError('TARGET_UNAVAILABLE');
-      return performOnTarget(step, target, tools);
+      if (!find) throw new LocalWebBoundaryError('TARGET_UNAVAILABLE');
+      return performOnTarget(step, find, tools);
   }
 }
 
@@ -58,41 +77,32 @@ async function open(page: Page, url: URL): Promise<void> {
 
 async function performOnTarget(
   step: Exclude<TargetedAction, { action: 'scroll' }>,
-  target: Locator,
+  find: Find,
   tools: ActionTools,
 ): Promise<WebVerdict> {
+  const { start, patience } = tools;
   switch (step.action) {
     case 'click':
-      tools.start();
-      await target.click();
+      await press(await find(), start, patience());
       return 'NOT_EVALUATED';
     case 'fill':
-      await fill(step, target, tools);
+      await fill(step, await find(), tools);
       return 'NOT_EVALUATED';
     case 'selectOption':
-      tools.start();
-      await target.selectOption(step.value);
+      await chooseOption(await find(), step.value, start, patience());
       return 'NOT_EVALUATED';
     case 'waitFor':
-      await waitFor(step, target);
+      await until(async () => {
+        if ((await isSingle(await find())) !== (step.state === 'visible')) throw late();
+      }, patience(step.timeoutMs));
       return 'NOT_EVALUATED';
     case 'assertVisible':
-      return passed((await isSingle(target)) && (await target.isVisible()));
+      return until(async () => passed(await isSingle(await find())), patience());
     case 'assertText':
-      return passed((await isSingle(target)) && isSameText(await target.innerText(), step.expected));
-  }
-}
-
-async function waitFor(
-  { state, timeoutMs: timeout }: Extract<WebAction, { action: 'waitFor' }>,
-  target: Locator,
-): Promise<void> {
-  try {
-    await target.waitFor({ state, timeout });
-  } catch (error) {
-    // If there are several elements, the driver fails at once, and `isSingle` tells that reason.
-    await isSingle(target);
-    throw error;
+      return until(async () => {
+        const target = await find();
+        return passed((await isSingle(target)) && isSameText(await ask(target, shownText), step.expected));
+      }, patience());
   }
 }
 
@@ -101,20 +111,13 @@ async function fill(
   target: Locator,
   { redactor, start, fillCredential }: ActionTools,
 ): Promise<void> {
-  const type = async (text: string) => {
+  const type = async (text: string, put: (text: string) => Promise<void>) => {
     redactor.rememberTyped(text);
     start();
-    await target.fill(text);
+    await put(text);
   };
-  if (value.kind === 'literal') await type(value.text);
-  else await fillCredential(value.field, type);
-}
-
-/** Whether the element is there. Fails if there are several, as nobody knows which is meant. */
-export async function isSingle(target: Locator): Promise<boolean> {
-  const count = await target.count();
-  if (count > 1) throw new LocalWebBoundaryError('TARGET_AMBIGUOUS');
-  return count === 1;
+  if (value.kind === 'literal') await type(value.text, (text) => typeText(target, text));
+  else await fillCredential(value.field, (secret) => type(secret, (text) => target.fill(text)));
 }
 
 function passed(holds: boolean): 'PASSED' {

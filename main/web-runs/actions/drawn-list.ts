@@ -1,0 +1,142 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import type { Locator } from 'playwright-core';
+import { ask, partOf } from '../page/own-world.ts';
+import type { PageElement, PageWork } from '../page/page-element.ts';
+import { isSingle } from './is-single.ts';
+import { late } from './until.ts';
+
+/** How often a list is looked through before its field is asked for the option, or pressed once more. */
+const searchAfter = 6;
+const pressAfter = 12;
+
+/** The list of a field that a site draws itself, and the option that is wanted of it. */
+export class DrawnList {
+  readonly #field: Locator;
+  readonly #value: string;
+  readonly #page: Locator;
+  #tries = 0;
+  #hasSearched = false;
+
+  constructor(field: Locator, value: string) {
+    this.#field = field;
+    this.#value = value;
+    this.#page = field.page().locator('css=html');
+  }
+
+  /** What is there before the list comes is no part of it. */
+  async remember(): Promise<void> {
+    await ask(this.#page, rememberPage, this.#value);
+  }
+
+  async open(): Promise<void> {
+    await partOf(this.#field, pressable).click();
+  }
+
+  async findOption(): Promise<Locator> {
+    const page = this.#field.page();
+    const named = page.getByRole('option', { name: this.#value, exact: true }).filter({ visible: true });
+    const alike = partOf(this.#page, newTexts, this.#value);
+    for (const options of [named, alike].map((found) => partOf(found, reachable))) {
+      if (await isSingle(options)) return options;
+    }
+    // Lists that are still moving can't be pressed yet.
+    if ((await named.or(alike).count()) === 0) await this.#lookFurther();
+    throw late();
+  }
+
+  /** Long lists have only those options that are in sight, or that somebody searches for. */
+  async #lookFurther(): Promise<void> {
+    this.#tries += 1;
+    if (this.#tries === searchAfter) {
+      const search = partOf(this.#page, searchField);
+      if ((await search.count()) !== 1) return;
+      this.#hasSearched = true;
+      await search.fill(this.#value);
+    } else if (
+      this.#tries % pressAfter === 0 &&
+      (await this.#field.getAttribute('aria-expanded')) === 'false'
+    ) {
+      await this.open();
+    } else {
+      await ask(this.#field, scrollList);
+    }
+  }
+
+  async isChosen(option: Locator): Promise<boolean> {
+    return (await ask(this.#field, showsChoice, this.#value)) && (await isSelected(option));
+  }
+
+  /** Whether the field shows the choice. What was only typed there is none. */
+  async isDone(option: Locator): Promise<boolean> {
+    if (!(await ask(this.#field, showsChoice, this.#value))) return false;
+    return !this.#hasSearched || (await isSelected(option).catch(() => true));
+  }
+
+  /** Where several can be chosen, the list stays open and would cover what comes next. */
+  async close(option: Locator, signal: AbortSignal): Promise<void> {
+    for (let tries = 0; (await option.count()) > 0 && tries < 20; tries += 1) {
+      const isOpen = tries === 5 && (await this.#field.getAttribute('aria-expanded')) === 'true';
+      if (isOpen) await this.#field.page().keyboard.press('Escape');
+      await wait(50, undefined, { signal });
+    }
+  }
+}
+
+const isSelected = async (option: Locator) =>
+  (await option.count()) === 0 || (await option.getAttribute('aria-selected')) === 'true';
+
+/** The field, or what is drawn over it. */
+const pressable: PageWork<undefined, PageElement> = (field, { boxesOf, isSeen, isWithin, metAt }) =>
+  boxesOf(field).find((box) => isSeen(box) && isWithin(metAt(box), box)) ?? field;
+
+const reachable: PageWork<undefined, PageElement | null> = (option, { isWithin, metAt }) =>
+  isWithin(metAt(option), option) ? option : null;
+
+/** Where several are chosen, they stand beside each other. */
+const showsChoice: PageWork<string, boolean> = (field, { boxesOf, textOf }, wanted) =>
+  [field.value ?? '', ...boxesOf(field).map(textOf)].some((text) =>
+    [text, ...text.split(/\n|, /)].some((one) => one.trim() === wanted),
+  );
+
+type Memory = { vostrelTexts?: Set<PageElement>; vostrelFocus?: PageElement | null };
+
+const rememberPage: PageWork<string, null> = (page, { isSeen, focused }, text) => {
+  const memory = globalThis as Memory;
+  const all = [...page.querySelectorAll('body *')];
+  memory.vostrelTexts = new Set(all.filter((one) => one.textContent.trim() === text && isSeen(one)));
+  memory.vostrelFocus = focused();
+  return null;
+};
+
+/** Some options have no role, only the name. */
+const newTexts: PageWork<string, PageElement[]> = (page, { isSeen }, text) => {
+  const { vostrelTexts: known } = globalThis as Memory;
+  const isNew = (one: PageElement) =>
+    one.childElementCount === 0 && one.textContent.trim() === text && !known?.has(one) && isSeen(one);
+  return [...page.querySelectorAll('body *')].filter(isNew);
+};
+
+/** The field itself or one in its list, but none that had the focus before. */
+const searchField: PageWork<undefined, PageElement | null> = (_, { focused }) => {
+  const field = focused();
+  const isNew = field !== (globalThis as Memory).vostrelFocus || field?.matches('[role=combobox]');
+  return isNew && field?.matches('input:not([type=checkbox],[type=radio])') && !field.readOnly ? field : null;
+};
+
+/** Scrolls what lies over the page around the field. What was scrolled past too quickly comes by again. */
+const scrollList: PageWork<undefined, null> = (field, { elementAt, isWithin, parentOf, styleOf }) => {
+  const { left, top, bottom, width } = field.getBoundingClientRect();
+  for (const y of [bottom + 30, top - 30, (top + bottom) / 2]) {
+    let list: PageElement | undefined;
+    for (let one = elementAt(left + width / 2, y); one && !isWithin(field, one); one = parentOf(one)) {
+      const { overflowY, position = '' } = styleOf(one);
+      if (!list && one.scrollHeight > one.clientHeight + 1 && overflowY !== 'visible') list = one;
+      if (!list || !/absolute|fixed/.test(position)) continue;
+      const before = list.scrollTop;
+      list.scrollTop += list.clientHeight * 0.8;
+      if (list.scrollTop === before) list.scrollTop = 0;
+      return null;
+    }
+  }
+  return null;
+};

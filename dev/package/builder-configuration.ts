@@ -65,6 +65,10 @@ export function builderConfiguration(
     mac: {
       category: 'public.app-category.developer-tools',
       target: ['dmg', 'zip'].map((target) => ({ target, arch: ['arm64', 'x64'] })),
+      // macOS may keep an application that doesn't say why away from sites and phones in the local network, unasked.
+      extendInfo: {
+        NSLocalNetworkUsageDescription: `${product.name} tests sites and phones in your local network.`,
+      },
       // Those that are usual also let other programs load their code into the application. Without a certificate it
       // would not start without them.
       ...(isCertified && { entitlements, entitlementsInherit: entitlements }),

@@ -11,6 +11,7 @@ const pressAfter = 12;
 
 /** The list of a field that a site draws itself, and the option that is wanted of it. */
 export class DrawnList {
+  readonly #found: Locator;
   readonly #field: Locator;
   readonly #value: string;
   readonly #page: Locator;
@@ -18,14 +19,16 @@ export class DrawnList {
   #hasSearched = false;
 
   constructor(field: Locator, value: string) {
-    this.#field = field;
+    this.#found = field;
     this.#value = value;
     this.#page = field.page().locator('css=html');
+    // While the list is open, many sites hide all else from those who look for names.
+    this.#field = partOf(this.#page, keptField).or(field);
   }
 
   /** What is there before the list comes is no part of it. */
   async remember(): Promise<void> {
-    await ask(this.#page, rememberPage, this.#value);
+    await ask(this.#found, rememberPage, this.#value);
   }
 
   async open(): Promise<void> {
@@ -98,13 +101,25 @@ const showsChoice: PageWork<string, boolean> = (field, { boxesOf, textOf }, want
     [text, ...text.split(/\n|, /)].some((one) => one.trim() === wanted),
   );
 
-type Memory = { vostrelTexts?: Set<PageElement>; vostrelFocus?: PageElement | null };
+type Memory = {
+  vostrelField?: PageElement;
+  vostrelTexts?: Set<PageElement>;
+  vostrelInputs?: Set<PageElement>;
+};
 
-const rememberPage: PageWork<string, null> = (page, { isSeen, focused }, text) => {
+const keptField: PageWork<undefined, PageElement | null> = () => {
+  const { vostrelField: field } = globalThis as Memory;
+  return field?.isConnected ? field : null;
+};
+
+const rememberPage: PageWork<string, null> = (field, { isSeen, styleOf }, text) => {
   const memory = globalThis as Memory;
-  const all = [...page.querySelectorAll('body *')];
-  memory.vostrelTexts = new Set(all.filter((one) => one.textContent.trim() === text && isSeen(one)));
-  memory.vostrelFocus = focused();
+  // A list that fades away can't be pressed any more, and may come again.
+  const isThere = (one: PageElement) => isSeen(one) && styleOf(one).pointerEvents !== 'none';
+  memory.vostrelField = field;
+  const all = [...field.ownerDocument.querySelectorAll('body *')];
+  memory.vostrelTexts = new Set(all.filter((one) => one.textContent.trim() === text && isThere(one)));
+  memory.vostrelInputs = new Set(all.filter((one) => one.localName === 'input' && isThere(one)));
   return null;
 };
 
@@ -116,11 +131,15 @@ const newTexts: PageWork<string, PageElement[]> = (page, { isSeen }, text) => {
   return [...page.querySelectorAll('body *')].filter(isNew);
 };
 
-/** The field itself or one in its list, but none that had the focus before. */
-const searchField: PageWork<undefined, PageElement | null> = (_, { focused }) => {
-  const field = focused();
-  const isNew = field !== (globalThis as Memory).vostrelFocus || field?.matches('[role=combobox]');
-  return isNew && field?.matches('input:not([type=checkbox],[type=radio])') && !field.readOnly ? field : null;
+/** The field itself or the one that has come with its list. */
+const searchField: PageWork<undefined, PageElement[]> = (page, { focused, isSeen, isWithin }) => {
+  const { vostrelField: field, vostrelInputs: known } = globalThis as Memory;
+  const isTyped = (one: PageElement) =>
+    one.matches('input:not([type=checkbox],[type=radio])') && !one.readOnly;
+  const isOfList = (one: PageElement) => !known?.has(one) || (field && isWithin(one, field));
+  const active = focused();
+  if (active && isTyped(active) && isOfList(active)) return [active];
+  return [...page.querySelectorAll('input')].filter((one) => isTyped(one) && !known?.has(one) && isSeen(one));
 };
 
 /** Scrolls what lies over the page around the field. What was scrolled past too quickly comes by again. */

@@ -3,6 +3,7 @@ import {
   type LocalWebBoundaryCode,
   LocalWebBoundaryError,
 } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
+import type { BrowserLaunchRequest } from '../browser/browser-launch-request.ts';
 import type { DestinationGuard } from '../network/destination-guard.ts';
 import type { PageConnections } from './page-connections.ts';
 import type { RunControl } from './run-control.ts';
@@ -14,6 +15,8 @@ export type PageRules = {
   guard: DestinationGuard;
   connections: PageConnections;
   actionTimeoutMs: number;
+  /** The only way to the network. */
+  proxy: BrowserLaunchRequest['proxy'];
   /** Hears of the way to another page before the page does. */
   onNavigation: () => void;
   /** Hears why the way to another page has led nowhere. */
@@ -47,7 +50,10 @@ export async function openGuardedPage(browser: Browser, rules: PageRules): Promi
   const context = await browser.newContext({
     serviceWorkers: 'block',
     acceptDownloads: false,
-    permissions: [],
+    // All others are refused. Browsers let every page write there, and a run's has a clipboard of its own.
+    permissions: ['clipboard-write'],
+    // A company's policy overrules the proxy that the browser was started with, but not that of a context.
+    proxy: { ...rules.proxy, bypass: '<-loopback>' },
     viewport: { width: 1280, height: 800 },
     ignoreHTTPSErrors: false,
   });
@@ -144,7 +150,7 @@ class RequestGuard {
 
   /** The driver also tells of what pages gave up by themselves, and of what they were not allowed to read. */
   noteFailure(request: Request): void {
-    const { control, connections, onPageLost } = this.#rules;
+    const { control, connections, guard, onPageLost } = this.#rules;
     const reason = request.failure()?.errorText ?? '';
     if (!control.isLive || reason.includes('ERR_ABORTED')) return;
     // What the browser's profile forbids, after a redirect.
@@ -152,7 +158,9 @@ class RequestGuard {
       control.end(blocked('DESTINATION_FORBIDDEN'));
       return;
     }
-    if (brokenConnection.test(reason)) connections.noteFailure('NETWORK_UNAVAILABLE');
+    if (brokenConnection.test(reason) && !guard.isWithheld(request.url())) {
+      connections.noteFailure('NETWORK_UNAVAILABLE');
+    }
     if (this.#isNavigation(request)) onPageLost(connections.failure ?? 'NETWORK_UNAVAILABLE');
   }
 

@@ -76,7 +76,7 @@ export class LoginWatch {
   async #isCredentialFieldVisible(): Promise<boolean> {
     for (const target of this.#credentialTargets) {
       const field = await resolveLocator(this.#page, target, true);
-      if (await field.isVisible().catch(() => false)) return true;
+      if ((await field.count()) > 0) return true;
     }
     return false;
   }

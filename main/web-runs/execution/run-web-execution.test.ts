@@ -6,7 +6,8 @@ import { findWebRunBrowser } from '../../../dev/shell/chromium/find-web-run-brow
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
 import { openTemporaryFolder } from '../../core/storage/temporary-folder.fixture.ts';
 import { createBrowserWorkerPlan } from '../browser/worker-plan-files.ts';
-import { DestinationGuard } from '../network/destination-guard.ts';
+import { DestinationGuard, type ResolveHost } from '../network/destination-guard.ts';
+import { startLoopbackProxy } from '../network/loopback-proxy.ts';
 import { sampleSnapshot } from '../snapshot/sample-snapshot.fixture.ts';
 import { openGuardedPage } from './guarded-page.ts';
 import { PageConnections } from './page-connections.ts';
@@ -106,6 +107,9 @@ test('A script is carried out step by step, in a browser that its worker guards'
 const twoButtons = '<button>Go</button><button>Go</button>';
 const covered = '<button style="position: absolute">Go</button><div style="position: fixed; inset: 0"></div>';
 
+const hiddenBox = (more: string) =>
+  `<label><input type=checkbox style="position: absolute; opacity: 0; width: 0" ${more}><b>Yes</b></label>`;
+
 /** Only so can a field for dates say what it is for. */
 const dateOnFocus = `<input placeholder=Day onfocus="this.type = 'date'">`;
 
@@ -143,9 +147,10 @@ test.each<[string, Record<string, Case>]>([
         '<h1>Hello!</h1>',
         { action: 'assertText', target: css('h1'), expected: 'Hello' },
         failed,
+        soonMs,
       ],
-      'nothing there': ['', { action: 'assertVisible', target: heading }, failed],
-      'another address': ['', { action: 'assertUrl', expected: '/a' }, failed],
+      'nothing there': ['', { action: 'assertVisible', target: heading }, failed, soonMs],
+      'another address': ['', { action: 'assertUrl', expected: '/a' }, failed, soonMs],
     },
   ],
   [
@@ -154,6 +159,11 @@ test.each<[string, Record<string, Case>]>([
       'a foreign date': ['<input type=date>', fill('24.12.2026'), unavailable],
       'a number beyond the range': ['<input type=range max=100>', fill('150'), unavailable],
       'no color': ['<input type=color>', fill('rot'), unavailable],
+      'a text that is gone once the next field is there': [
+        `<input oninput="this.value = ''; next.focus()"><input id=next>`,
+        fill('Anna', 'input:first-child'),
+        unavailable,
+      ],
       'letters for a number': ['<input type=number>', fill('ten'), unavailable],
       'no field': ['<p>Name</p>', fill('Anna', 'p'), unavailable],
       'a foreign date, once the field has the focus': [dateOnFocus, fill('24.12.2026'), unavailable],
@@ -167,9 +177,9 @@ test.each<[string, Record<string, Case>]>([
   [
     'has several such elements',
     {
-      click: [twoButtons, { action: 'click', target: css('button') }, ambiguous],
-      look: [twoButtons, { action: 'assertVisible', target: css('button') }, ambiguous],
-      wait: [twoButtons, { action: 'waitFor', target: css('button'), state: 'visible' }, ambiguous],
+      click: [twoButtons, { action: 'click', target: css('button') }, ambiguous, soonMs],
+      look: [twoButtons, { action: 'assertVisible', target: css('button') }, ambiguous, soonMs],
+      wait: [twoButtons, { action: 'waitFor', target: css('button'), state: 'visible' }, ambiguous, soonMs],
     },
   ],
   [
@@ -192,6 +202,18 @@ test.each<[string, Record<string, Case>]>([
       covered: [
         covered,
         { action: 'click', target: css('button') },
+        'ERROR NOT_EVALUATED ACTION_OUTCOME_UNKNOWN',
+        soonMs,
+      ],
+      disabled: [
+        hiddenBox('disabled'),
+        { action: 'click', target: { by: 'label', value: 'Yes' } },
+        'ERROR NOT_EVALUATED ACTION_TIMEOUT',
+        soonMs,
+      ],
+      unmoved: [
+        hiddenBox('onclick="return false"'),
+        { action: 'click', target: { by: 'label', value: 'Yes' } },
         'ERROR NOT_EVALUATED ACTION_OUTCOME_UNKNOWN',
         soonMs,
       ],
@@ -220,8 +242,22 @@ test.each<[string, Record<string, Case>]>([
   );
 });
 
+test('A text goes where its field sends the focus, and a page may copy', async () => {
+  const page = `<input id=search onfocus="box.hidden = false; box.focus()"><input id=box hidden>
+    <button onclick="navigator.clipboard.writeText('x').then(() => { this.textContent = 'Copied' })">Copy</button>`;
+  const { outcome } = await runOn({ '/': page }, [
+    open,
+    fill('scarf', '#search'),
+    { action: 'assertText', target: css('#box'), expected: 'scarf' },
+    { action: 'click', target: css('button') },
+    { action: 'assertText', target: css('button'), expected: 'Copied' },
+  ]);
+  expect(outcome).toMatchObject({ verdict: 'PASSED', errorCode: null });
+});
+
 test('A page may watch in silence, keep eval to itself and have a date field that shows only on focus', async () => {
-  const page = `${silentCaptcha}<label>Day ${dateOnFocus}</label>
+  const policy = "script-src 'unsafe-inline'; require-trusted-types-for 'script'";
+  const page = `<meta http-equiv=Content-Security-Policy content="${policy}">${silentCaptcha}<label>Day ${dateOnFocus}</label>
     <input id=return onfocus="queueMicrotask(() => { this.type = 'date' })">
     <input id=later disabled><p></p><script>
       eval = undefined;
@@ -286,9 +322,9 @@ test('A connection that breaks is for the page to bear, unless the script misses
   };
   const [met, unmet, lost, late] = await Promise.all([
     runOn(pages, [open, wait, expectText('no order,no list')]),
-    runOn(pages, [open, wait, expectText('ordered')]),
+    runOn(pages, [open, wait, expectText('ordered')], {}, { actionTimeoutMs: soonMs }),
     runOn(pages, [open, wait, click, waitForNothing]),
-    runOn({ '/': '<p></p>' }, [open, expectText('ordered')], silent),
+    runOn({ '/': '<p></p>' }, [open, expectText('ordered')], silent, { actionTimeoutMs: soonMs }),
   ]);
   expect(met.events.at(-2)).toBe('RUN_STATE COMPLETED PASSED');
   expect(met.asked.filter((path) => path === '/order')).toHaveLength(1);
@@ -297,22 +333,61 @@ test('A connection that breaks is for the page to bear, unless the script misses
   expect(lost.events.at(-2)).toMatch(/ERROR NOT_EVALUATED (NETWORK_UNAVAILABLE|ACTION_OUTCOME_UNKNOWN)/);
 });
 
-test('A computer that loses its network breaks a connection, and the site is not to blame', async () => {
+test('What a filter of advertising withholds from this computer is not missed, but what a silent name server does is', async () => {
+  using site = await startSite({ '/': '<script src=https://ads.example/a.js></script><h1>Hi</h1>' });
+  const fail = (code: string) => () => Promise.reject(Object.assign(new Error(code), { code }));
+  const lead = (address: string) => async () => [{ address, family: 4 }];
+  const answers: [string, ResolveHost][] = [
+    [failed, fail('ENOTFOUND')],
+    [failed, lead('0.0.0.0')],
+    [failed, lead('127.0.0.1')],
+    ['ERROR NOT_EVALUATED DNS_UNAVAILABLE', fail('EAI_AGAIN')],
+  ];
+  const endings = await Promise.all(
+    answers.map(async ([, resolve]) => {
+      const run = runScript(
+        {
+          origin: site.origin,
+          allowedOrigins: [site.origin, 'https://ads.example'],
+          actions: [open, { action: 'assertText', target: css('h1'), expected: 'Hello' }],
+        },
+        { browser },
+        resolve,
+      );
+      await run.finished;
+      return told(run.events).at(-2);
+    }),
+  );
+  expect(endings).toEqual(answers.map(([ending]) => `RUN_STATE ${ending}`));
+});
+
+test("A computer that loses its network breaks a connection; all of a page's go through the run's proxy", async () => {
   using site = await startSite({ '/': '' });
   const { snapshot } = sampleSnapshot({ origin: site.origin, actions: [open] });
   const localApprovals = [{ origin: site.origin, addresses: ['127.0.0.1'] }];
   const control = { isLive: true, assertAuthority: async () => {} } as RunControl;
   const connections = new PageConnections(control);
-  await using driven = await chromium.launch({ ...browser, chromiumSandbox: false });
+  const guard = new DestinationGuard({ environment: snapshot.environment, localApprovals });
+  const passed: string[] = [];
+  const { close, ...proxy } = await startLoopbackProxy({
+    policy: guard,
+    assertActive: async () => void passed.push('asked'),
+  });
+  onTestFinished(close);
+  // As a company's policy would have it.
+  const args = ['--no-proxy-server'];
+  await using driven = await chromium.launch({ ...browser, args, chromiumSandbox: false });
   const page = await openGuardedPage(driven, {
     control,
     connections,
-    guard: new DestinationGuard({ environment: snapshot.environment, localApprovals }),
+    guard,
+    proxy,
     actionTimeoutMs: 30_000,
     onNavigation: () => {},
     onPageLost: () => {},
   });
   await page.goto(site.origin);
+  expect(passed).not.toEqual([]);
   await page.context().setOffline(true);
   await page.evaluate("fetch('/list').catch(() => {})");
   await expect.poll(() => connections.failure).toBe('NETWORK_UNAVAILABLE');

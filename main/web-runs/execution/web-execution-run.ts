@@ -4,6 +4,7 @@ import {
   type LocalWebBoundaryCode,
   LocalWebBoundaryError,
 } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
+import type { BrowserLaunchRequest } from '../browser/browser-launch-request.ts';
 import { DestinationGuard, type ResolveHost } from '../network/destination-guard.ts';
 import type { PageObserver } from '../page/page-observer.ts';
 import type { WebObservation } from '../page/web-observation.ts';
@@ -112,13 +113,15 @@ export class WebExecutionRun {
     const { environment } = snapshot;
     const { localApprovals } = this.#request;
     const guard = new DestinationGuard({ environment, localApprovals }, this.#resolve);
-    const browser = await this.#openBrowser(guard, runTimeoutMs);
+    const proxy = await this.#startProxy(guard);
+    const browser = await this.#openBrowser(proxy, runTimeoutMs);
     await this.#control.assertAuthority();
     const control = this.#control;
     this.#runPage = await openRunPage(browser, {
       control,
       guard,
       connections: this.#connections,
+      proxy,
       definition: snapshot.script.definition,
       onPageLost: (code) => this.#endByFault(code),
     });
@@ -135,15 +138,21 @@ export class WebExecutionRun {
     return { status: 'COMPLETED', verdict: await this.#runner.run(), errorCode: null };
   }
 
-  async #openBrowser(guard: DestinationGuard, runTimeoutMs: number): Promise<Browser> {
-    const { browser: choice, browserProfileDirectory, browserWorker, onBrowserProcess } = this.#request;
-    const control = this.#control;
+  async #startProxy(guard: DestinationGuard): Promise<BrowserLaunchRequest['proxy']> {
     const { server, username, password } = await this.#resources.startProxy({
       policy: guard,
       assertActive: this.#connections.assertActive,
       onDenied: (code) => this.#judgeDenial(code),
-      onBroken: this.#connections.noteFailure,
+      onBroken: (code, address) => {
+        if (!guard.isWithheld(address)) this.#connections.noteFailure(code);
+      },
     });
+    return { server, username, password };
+  }
+
+  async #openBrowser(proxy: BrowserLaunchRequest['proxy'], runTimeoutMs: number): Promise<Browser> {
+    const { browser: choice, browserProfileDirectory, browserWorker, onBrowserProcess } = this.#request;
+    const control = this.#control;
     await control.emit({ type: 'RUN_STATE', stepId: null, payload: { status: 'PREPARING' } });
     await control.assertAuthority();
 
@@ -152,7 +161,7 @@ export class WebExecutionRun {
       browser: choice,
       timeoutMs: Math.min(runTimeoutMs, longestLaunchMs),
       overallTimeoutMs: runTimeoutMs,
-      proxy: { server, username, password },
+      proxy,
       profile: await this.#resources.createProfile(browserProfileDirectory),
     };
     const launching = this.#resources.startBrowser(launch, browserWorker, control.signal);

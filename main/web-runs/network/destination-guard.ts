@@ -23,6 +23,11 @@ const mostAddresses = 64;
 
 /** What filters of advertising answer for a name that they withhold. */
 const noAddress = ['0.0.0.0', '::'];
+const ownAddress = ['127.0.0.1', '::1'];
+
+/** Names that only some network or computer gives: there, an own address is an answer like any other. */
+const privateName =
+  /^[^.]+$|\.(localhost|local|test|internal|intranet|private|corp|home|lan|home\.arpa)\.?$/i;
 
 /** Hosts that hand the credentials of a cloud machine to whoever asks from within. */
 const METADATA_HOSTS = [
@@ -40,12 +45,16 @@ export class DestinationGuard {
   readonly #approved: ReadonlyMap<string, ReadonlySet<string>>;
   /** The address that each origin has answered at. */
   readonly #reached = new Map<string, string>();
+  readonly #baseUrl: string;
+  readonly #foundNames = new Set<string>();
+  readonly #withheld = new Set<string>();
 
   constructor(
     { environment, localApprovals }: { environment: WebEnvironment; localApprovals: LocalApproval[] },
     resolve = resolveHost,
   ) {
     this.#resolve = resolve;
+    this.#baseUrl = environment.baseUrl;
     this.#origins = new Set(WebEnvironment.parse(environment).allowedOrigins);
     this.#approved = approvedAddresses(localApprovals, this.#origins);
     for (const origin of this.#origins) this.destination(origin);
@@ -75,7 +84,7 @@ export class DestinationGuard {
    */
   async authorize(text: string): Promise<CheckedDestination> {
     const destination = this.destination(text);
-    const addresses = await lookUpAddresses(destination.hostname, this.#resolve);
+    const addresses = await this.#lookUp(destination);
     const approved = this.#approved.get(destination.url.origin);
     const allowed = addresses.filter(({ address }) => mayReach(address, approved));
     if (allowed.length === 0) throw addressForbidden();
@@ -87,6 +96,32 @@ export class DestinationGuard {
   /** Later connections begin with the address that took this one, as each try of a silent one takes seconds. */
   noteReached({ url }: Destination, address: string | undefined): void {
     if (address) this.#reached.set(url.origin, normalizeAddress(address));
+  }
+
+  /**
+   * Whether this computer has never been able to reach an additional origin, as behind a filter of advertising. Its users
+   * see the site without it, too.
+   */
+  isWithheld(address: string): boolean {
+    const origin = URL.parse(address)?.origin ?? '';
+    return this.#withheld.has(origin) && !this.#reached.has(origin);
+  }
+
+  async #lookUp({ hostname, url: { origin } }: Destination): Promise<ResolvedAddress[]> {
+    const note = (isWithheld: boolean) => {
+      if (isWithheld && origin !== this.#baseUrl) this.#withheld.add(origin);
+      else this.#withheld.delete(origin);
+    };
+    try {
+      const addresses = await lookUpAddresses(hostname, this.#resolve);
+      const isOwn = addresses.every(({ address }) => ownAddress.includes(address));
+      note(isOwn && !isIP(hostname) && !privateName.test(hostname));
+      this.#foundNames.add(hostname);
+      return addresses;
+    } catch (error) {
+      note(isNoSuchName(error) && !this.#foundNames.has(hostname));
+      throw error;
+    }
   }
 
   #isAllowed({ protocol, username, password, href, origin }: URL): boolean {
@@ -119,6 +154,13 @@ async function addressesOf(hostname: string, resolve: ResolveHost): Promise<Reso
   const isWithheld = answers.length > 0 && answers.every(({ address }) => noAddress.includes(address));
   if (isWithheld) throw new LocalWebBoundaryError('DNS_UNAVAILABLE');
   return answers;
+}
+
+/** A name server that doesn't answer says nothing about a name. */
+function isNoSuchName(error: unknown): boolean {
+  if (!(error instanceof LocalWebBoundaryError) || error.code !== 'DNS_UNAVAILABLE') return false;
+  const cause = error.cause as NodeJS.ErrnoException | undefined;
+  return !cause || cause.code === 'ENOTFOUND';
 }
 
 function approvedAddresses(localApprovals: LocalApproval[], origins: ReadonlySet<string>) {

@@ -28,18 +28,24 @@ export async function startLoopbackProxy({
 }: Pick<ProxyTraffic, 'policy' | 'assertActive'> & {
   /** Hears of everything that was refused, or failed for an unknown reason. */
   onDenied?: (code: LocalWebBoundaryCode) => void;
-  /** Hears of every connection that did not come about or broke. */
-  onBroken?: (code: LocalWebBoundaryCode) => void;
+  /** Hears of every connection that did not come about or broke, and where it should have led. */
+  onBroken?: (code: LocalWebBoundaryCode, address: string) => void;
   connectionTimeoutMs?: number;
 }): Promise<LoopbackProxy> {
   const password = randomBytes(32).toString('hex');
   const sockets = new Set<Socket>();
   let closing: Promise<void> | undefined;
 
+  const track = (socket: Socket) => {
+    sockets.add(socket);
+    socket.on('close', () => sockets.delete(socket));
+    // A socket that fails without a listener would end this process.
+    socket.on('error', () => socket.destroy());
+  };
   const assertOpen = () => {
     if (closing) throw new LocalWebBoundaryError('EXECUTION_ENDED');
   };
-  const traffic: ProxyTraffic = {
+  const trafficTo = (address: string): ProxyTraffic => ({
     policy,
     connectionTimeoutMs,
     assertActive: async () => {
@@ -51,22 +57,18 @@ export async function startLoopbackProxy({
       const failure = connectionFailure(error);
       const code = error instanceof LocalWebBoundaryError ? error.code : 'NETWORK_UNAVAILABLE';
       try {
-        if (failure) onBroken(failure);
+        if (failure) onBroken(failure, address);
         else onDenied(code);
       } catch {
         // The refusal stands, even if its listener fails.
       }
       return failure !== undefined;
     },
-    track: (socket) => {
-      sockets.add(socket);
-      socket.on('close', () => sockets.delete(socket));
-      // A socket that fails without a listener would end this process.
-      socket.on('error', () => socket.destroy());
-    },
-  };
+    track,
+  });
 
-  const server = createProxyServer(traffic, `${username}:${password}`);
+  const server = createProxyServer(trafficTo, `${username}:${password}`);
+  server.on('connection', track);
   await once(server.listen(0, '127.0.0.1'), 'listening');
   const address = server.address();
   if (address === null || typeof address === 'string') throw new LocalWebBoundaryError('PROXY_UNAVAILABLE');
@@ -82,7 +84,7 @@ export async function startLoopbackProxy({
   };
 }
 
-function createProxyServer(traffic: ProxyTraffic, credentials: string): Server {
+function createProxyServer(trafficTo: (address: string) => ProxyTraffic, credentials: string): Server {
   const expected = Buffer.from(`Basic ${Buffer.from(credentials).toString('base64')}`);
   const isAuthenticated = ({ headers }: IncomingMessage) => {
     const given = Buffer.from(headers['proxy-authorization'] ?? '');
@@ -92,15 +94,14 @@ function createProxyServer(traffic: ProxyTraffic, credentials: string): Server {
   return createServer((asked, answer) => {
     // A browser sends a request again if it breaks on a connection that was used before, an order among them.
     answer.shouldKeepAlive = false;
-    if (isAuthenticated(asked)) return forwardRequest(traffic, asked, answer);
+    if (isAuthenticated(asked)) return forwardRequest(trafficTo(asked.url ?? ''), asked, answer);
     answer.writeHead(407, { 'Proxy-Authenticate': challenge }).end();
   })
     .on('connect', (asked, client, head) => {
-      if (isAuthenticated(asked)) return openTunnel(traffic, asked, client, head);
+      if (isAuthenticated(asked)) return openTunnel(trafficTo(`https://${asked.url}`), asked, client, head);
       const status = 'HTTP/1.1 407 Proxy Authentication Required';
       client.end(`${status}\r\nProxy-Authenticate: ${challenge}\r\nConnection: close\r\n\r\n`);
     })
-    .on('connection', traffic.track)
     .on('upgrade', (_, socket) => socket.destroy())
     .on('clientError', (_, socket) => socket.destroy());
 }

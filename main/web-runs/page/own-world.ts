@@ -75,6 +75,7 @@ function createEngine() {
       const { width, height } = element.getBoundingClientRect();
       return width > 0 && height > 0 && element.checkVisibility({ visibilityProperty: true });
     },
+    // biome-ignore lint/performance/useDomNodeTextContent: what isn't shown isn't read.
     textOf: ({ innerText, textContent }) => innerText ?? textContent,
     elementAt: (x, y) => innermost((root) => root.elementFromPoint(x, y)),
     metAt(element) {

@@ -14,6 +14,8 @@ export type PageElement = {
   labels?: Iterable<PageElement> | null;
   control?: PageElement | null;
   selectedOptions?: Iterable<PageElement>;
+  isConnected: boolean;
+  ownerDocument: Pick<PageElement, 'querySelectorAll'>;
   parentElement: PageElement | null;
   clientLeft: number;
   clientTop: number;

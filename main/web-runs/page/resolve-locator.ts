@@ -13,6 +13,7 @@ const fieldRoles: readonly Role[] = ['textbox', 'searchbox', 'checkbox', 'radio'
 /** Their input is often hidden, and a drawing stands in its place. */
 const checkFields = 'css=input:is([type=checkbox],[type=radio])';
 const typedFields = 'css=input,textarea,select,[contenteditable],[role=textbox],[role=combobox]';
+const opener = 'css=button[aria-haspopup=listbox]';
 /** What a field opens often has the field's label, too. */
 const notOpened = 'css=:not([role=listbox],[role=dialog])';
 
@@ -35,7 +36,13 @@ function candidates(page: Page, locator: WebLocator, isTyped: boolean): Locator[
     case 'role': {
       const { role, name } = locator;
       const names = fieldRoles.includes(role) ? [name, asRead(name)] : [name];
-      return names.map((one) => byRole(page, role, one));
+      const found = names.map((one) => byRole(page, role, one));
+      if (role !== 'combobox') return found;
+      // Some are a button that opens a list.
+      return [
+        ...found,
+        ...names.map((one) => page.getByLabel(one, { exact: true }).and(page.locator(opener))),
+      ];
     }
     case 'label':
       return [locator.value, asRead(locator.value)].flatMap((name) => byLabel(page, name, isTyped));

@@ -66,13 +66,13 @@ export class DrawnList {
   }
 
   async isChosen(option: Locator): Promise<boolean> {
-    return (await ask(this.#field, showsChoice, this.#value)) && (await isSelected(option));
+    return (await ask(this.#field, choiceShown, this.#value)) !== null && (await isSelected(option));
   }
 
   /** Whether the field shows the choice. What was only typed there is none. */
   async isDone(option: Locator): Promise<boolean> {
-    if (!(await ask(this.#field, showsChoice, this.#value))) return false;
-    return !this.#hasSearched || (await isSelected(option).catch(() => true));
+    const shown = await ask(this.#field, choiceShown, this.#value);
+    return shown === 'DRAWN' || (shown === 'TYPED' && (!this.#hasSearched || (await isSelected(option))));
   }
 
   /** Where several can be chosen, the list stays open and would cover what comes next. */
@@ -85,8 +85,12 @@ export class DrawnList {
   }
 }
 
+/** A list that has closed has taken the choice. */
 const isSelected = async (option: Locator) =>
-  (await option.count()) === 0 || (await option.getAttribute('aria-selected')) === 'true';
+  (await option.count()) === 0 || (await partOf(option, selectedPart).count()) > 0;
+
+const selectedPart: PageWork<undefined, PageElement | null> = (option) =>
+  option.closest('[aria-selected]')?.getAttribute('aria-selected') === 'true' ? option : null;
 
 /** The field, or what is drawn over it. */
 const pressable: PageWork<undefined, PageElement> = (field, { boxesOf, isSeen, isWithin, metAt }) =>
@@ -96,10 +100,11 @@ const reachable: PageWork<undefined, PageElement | null> = (option, { isWithin, 
   isWithin(metAt(option), option) ? option : null;
 
 /** Where several are chosen, they stand beside each other. */
-const showsChoice: PageWork<string, boolean> = (field, { boxesOf, textOf }, wanted) =>
-  [field.value ?? '', ...boxesOf(field).map(textOf)].some((text) =>
-    [text, ...text.split(/\n|, /)].some((one) => one.trim() === wanted),
-  );
+const choiceShown: PageWork<string, 'DRAWN' | 'TYPED' | null> = (field, { boxesOf, textOf }, wanted) => {
+  const shows = (text: string) => [text, ...text.split(/\n|, /)].some((one) => one.trim() === wanted);
+  if (boxesOf(field).map(textOf).some(shows)) return 'DRAWN';
+  return shows(field.value ?? '') ? 'TYPED' : null;
+};
 
 type Memory = {
   vostrelField?: PageElement;

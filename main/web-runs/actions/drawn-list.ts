@@ -11,7 +11,6 @@ const pressAfter = 12;
 
 /** The list of a field that a site draws itself, and the option that is wanted of it. */
 export class DrawnList {
-  readonly #found: Locator;
   readonly #field: Locator;
   readonly #value: string;
   readonly #page: Locator;
@@ -19,20 +18,18 @@ export class DrawnList {
   #hasSearched = false;
 
   constructor(field: Locator, value: string) {
-    this.#found = field;
+    this.#field = field;
     this.#value = value;
     this.#page = field.page().locator('css=html');
-    // While the list is open, many sites hide all else from those who look for names.
-    this.#field = partOf(this.#page, keptField).or(field);
   }
 
   /** What is there before the list comes is no part of it. */
   async remember(): Promise<void> {
-    await ask(this.#found, rememberPage, this.#value);
+    await ask(this.#field, rememberPage, this.#value);
   }
 
   async open(): Promise<void> {
-    await partOf(this.#field, pressable).click();
+    await partOf(await this.#findField(), pressable).click();
   }
 
   async findOption(): Promise<Locator> {
@@ -55,30 +52,41 @@ export class DrawnList {
       if ((await search.count()) !== 1) return;
       this.#hasSearched = true;
       await search.fill(this.#value);
-    } else if (
-      this.#tries % pressAfter === 0 &&
-      (await this.#field.getAttribute('aria-expanded')) === 'false'
-    ) {
+    } else if (this.#tries % pressAfter === 0 && (await this.#readExpanded()) === 'false') {
       await this.open();
     } else {
-      await ask(this.#field, scrollList);
+      await ask(await this.#findField(), scrollList);
     }
   }
 
+  async #readExpanded(): Promise<string | null> {
+    return (await this.#findField()).getAttribute('aria-expanded');
+  }
+
+  /** While the list is open, many sites hide all else from those who look for names. */
+  async #findField(): Promise<Locator> {
+    const kept = partOf(this.#page, keptField);
+    return (await kept.count()) > 0 ? kept : this.#field;
+  }
+
+  async #findChoice(): Promise<'DRAWN' | 'TYPED' | null> {
+    return ask(await this.#findField(), choiceShown, this.#value);
+  }
+
   async isChosen(option: Locator): Promise<boolean> {
-    return (await ask(this.#field, choiceShown, this.#value)) !== null && (await isSelected(option));
+    return (await this.#findChoice()) !== null && (await isSelected(option));
   }
 
   /** Whether the field shows the choice. What was only typed there is none. */
   async isDone(option: Locator): Promise<boolean> {
-    const shown = await ask(this.#field, choiceShown, this.#value);
+    const shown = await this.#findChoice();
     return shown === 'DRAWN' || (shown === 'TYPED' && (!this.#hasSearched || (await isSelected(option))));
   }
 
   /** Where several can be chosen, the list stays open and would cover what comes next. */
   async close(option: Locator, signal: AbortSignal): Promise<void> {
     for (let tries = 0; (await option.count()) > 0 && tries < 20; tries += 1) {
-      const isOpen = tries === 5 && (await this.#field.getAttribute('aria-expanded')) === 'true';
+      const isOpen = tries === 5 && (await this.#readExpanded()) === 'true';
       if (isOpen) await this.#field.page().keyboard.press('Escape');
       await wait(50, undefined, { signal });
     }

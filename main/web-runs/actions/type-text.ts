@@ -56,7 +56,8 @@ const judge: PageWork<string, 'TAKEN' | 'LOST' | 'AGAIN'> = (_, { focused }, tex
   if (!heard || text === '') return 'TAKEN';
   const last = heard.at(-1);
   const active = focused();
-  const holds = (field: PageElement | null) => (field?.value ?? field?.textContent ?? '') !== '';
+  const holds = (field: PageElement | null) =>
+    !!field?.isConnected && (field.value ?? field.textContent) !== '';
   switch ((last?.field ?? active)?.type) {
     case 'date':
     case 'time':
@@ -76,8 +77,8 @@ const judge: PageWork<string, 'TAKEN' | 'LOST' | 'AGAIN'> = (_, { focused }, tex
       return paint.fillStyle === last?.text ? 'TAKEN' : 'LOST';
     }
   }
-  // Some editors do all the writing themselves, and no event tells of it.
-  if (!last) return active?.isContentEditable && active.textContent.includes(text) ? 'TAKEN' : 'LOST';
+  // Some editors do all the writing themselves, and no event tells of it. Else the field was replaced with the focus.
+  if (!last) return active?.isContentEditable && active.textContent.includes(text) ? 'TAKEN' : 'AGAIN';
   const isElsewhere = active !== last.field && active?.matches('input,textarea,[contenteditable]');
   return last.text && (holds(last.field) || holds(active) || !isElsewhere) ? 'TAKEN' : 'LOST';
 };

@@ -242,11 +242,14 @@ test.each<[string, Record<string, Case>]>([
   );
 });
 
-test('A text goes where its field sends the focus, and a page may copy', async () => {
+test('A text goes where its field sends the focus, or into the field that replaces it, and a page may copy', async () => {
   const page = `<input id=search onfocus="box.hidden = false; box.focus()"><input id=box hidden>
+    <p><input id=new onfocus="this.onfocus = null; this.parentNode.innerHTML = '<input id=new>'"></p>
     <button onclick="navigator.clipboard.writeText('x').then(() => { this.textContent = 'Copied' })">Copy</button>`;
   const { outcome } = await runOn({ '/': page }, [
     open,
+    fill('glove', '#new'),
+    { action: 'assertText', target: css('#new'), expected: 'glove' },
     fill('scarf', '#search'),
     { action: 'assertText', target: css('#box'), expected: 'scarf' },
     { action: 'click', target: css('button') },

@@ -6,9 +6,9 @@ import { assertConfirmed } from './processes/cleanup-unconfirmed.ts';
 import { currentSystem } from './processes/current-system.ts';
 import type { ProcessSystem, ProcessTableEntry } from './processes/process-system.ts';
 import { collectProcessTree } from './processes/process-tree.ts';
-import { goneWithinMs } from './processes/time-limits.ts';
 
 const Pid = z.int().positive();
+const goneWithinMs = 5000;
 
 /** The word on a command line that tells a run's own process from every other. */
 export const runOwnerArgument = (nonce: string) => `--vostrel-run-owner=${nonce}`;
@@ -86,9 +86,16 @@ export async function awaitOwnedProcessGone(
   identity: OwnedProcessIdentity,
   system: ProcessSystem = currentSystem(),
 ): Promise<void> {
-  const deadline = performance.now() + goneWithinMs;
-  while (!(await isOwnedProcessGone(identity, system))) {
-    assertConfirmed(performance.now() < deadline);
+  await awaitGone(() => isOwnedProcessGone(identity, system), goneWithinMs);
+}
+
+/** The last look begins when the time is over: a look may take longer than the end that it is about. */
+async function awaitGone(isGone: () => Promise<boolean>, withinMs: number): Promise<void> {
+  const deadline = performance.now() + withinMs;
+  for (;;) {
+    const lookedAt = performance.now();
+    if (await isGone()) return;
+    assertConfirmed(lookedAt < deadline);
     await wait(50);
   }
 }
@@ -130,13 +137,10 @@ export async function awaitNothingMarked(
   withinMs = goneWithinMs,
   system: ProcessSystem = currentSystem(),
 ): Promise<void> {
-  const deadline = performance.now() + withinMs;
-  for (;;) {
+  await awaitGone(async () => {
     const commandLines = await system.readAllCommandLines().catch(() => undefined);
-    if (commandLines !== undefined && !nonces.some((nonce) => commandLines.includes(nonce))) return;
-    assertConfirmed(performance.now() < deadline);
-    await wait(100);
-  }
+    return commandLines !== undefined && !nonces.some((nonce) => commandLines.includes(nonce));
+  }, withinMs);
 }
 
 /**

@@ -45,7 +45,7 @@ export function writeScript(brief: Brief): WebScriptDefinition | undefined {
   return isWithinLimits ? { schemaVersion: 1, limits, steps: actions } : undefined;
 }
 
-/** What another page or a click brings may take a moment, and a check does not wait. */
+/** What another page or a click brings may take a moment. */
 function awaited(check: Command, done: Command[]): Command[] {
   const isAtOnce = done.every(({ action }) => action !== 'click' && action !== 'navigate');
   if (isAtOnce || !('target' in check && check.target)) return [check];

@@ -90,10 +90,15 @@ describe.each(['stand-in', 'appium'] as const)('answers of the server "%s"', (se
     hand.touch({ trail: [{ screen: 'login' }] });
     const [field = ''] = await find('xpath', '//android.widget.EditText');
     const type = (text: string) => on('POST', `${field}/value`, { text });
+    const takesText = () => find('xpath', `/*[contains(@actions, 'ACTION_SET_TEXT')]`, field);
+    await on('POST', '/appium/settings', { settings: { includeA11yActionsInPageSource: true } });
+    expect(await takesText()).toEqual([]);
     expect(await type('lost')).toBeNull();
+    expect(await on('GET', `${field}/text`)).toBe('lost');
     expect(await on('GET', `${field}/attribute/focused`)).toBe('false');
     await on('POST', `${field}/click`, {});
     expect(await on('GET', `${field}/attribute/focused`)).toBe('true');
+    expect(await takesText()).toEqual([field]);
     for (const text of ['Alice', 'Robert']) await type(text);
     expect(await on('GET', `${field}/text`)).toBe('AliceRobert');
     await on('POST', `${field}/clear`, {});

@@ -44,11 +44,13 @@ declare const dalmuri: {
 export class AppPage {
   /** As the session's driver was told. */
   settings: Record<string, unknown> = {};
-  readonly #app: Omit<AppOnScreen, 'traits'>;
+  /** What fields claim to hold although they never took it, by their references. The focus brings out the truth. */
+  readonly lostTexts = new Map<string, string>();
+  readonly #app: Pick<AppOnScreen, 'platform' | 'appId'>;
   readonly #readTraits: () => AppTraits;
   readonly #page: Page;
 
-  private constructor(app: Omit<AppOnScreen, 'traits'>, readTraits: () => AppTraits, page: Page) {
+  private constructor(app: Pick<AppOnScreen, 'platform' | 'appId'>, readTraits: () => AppTraits, page: Page) {
     this.#app = app;
     this.#readTraits = readTraits;
     this.#page = page;
@@ -66,7 +68,8 @@ export class AppPage {
   }
 
   get app(): AppOnScreen {
-    return { ...this.#app, traits: this.#readTraits() };
+    const tellsActions = this.settings.includeA11yActionsInPageSource === true;
+    return { ...this.#app, traits: this.#readTraits(), tellsActions };
   }
 
   /** Starts the app anew; a forgetful one has also lost who was signed in. */
@@ -155,7 +158,8 @@ export class AppPage {
     return search(await this.#describe()) ?? search(await this.#describe(true));
   }
 
-  async tap({ bounds: { x, y, width, height } }: ScreenNode): Promise<void> {
+  async tap({ ref, bounds: { x, y, width, height } }: ScreenNode): Promise<void> {
+    this.lostTexts.delete(ref);
     await this.#page.touchscreen.tap(x + width / 2, y + height / 2);
   }
 

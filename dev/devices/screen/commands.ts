@@ -15,7 +15,7 @@ export type CommandBody = {
 };
 
 /** Android's driver writes them into the page source, and refuses whoever asks an element for them. */
-const sourceOnly = new Set(['showing-hint']);
+const sourceOnly = new Set(['showing-hint', 'actions']);
 
 const elementKey = 'element-6066-11e4-a52e-4f735466cecf';
 
@@ -52,8 +52,8 @@ export const screenCommands = {
 };
 
 export const elementCommands = {
-  getText: ({ app }: AppPage, { attributes: { text, value, label } }: UiNode) =>
-    app.platform === 'ios' ? value || label || '' : text,
+  getText: ({ app, lostTexts }: AppPage, { of, attributes: { text, value, label } }: UiNode) =>
+    app.platform === 'ios' ? value || label || '' : (lostTexts.get(of.ref) ?? text),
   getAttribute: ({ app }: AppPage, { attributes, unlisted }: UiNode, { name }: CommandBody) => {
     const value = { ...unlisted, ...attributes }[name];
     const told = value === undefined || value === '' ? null : String(value);
@@ -69,11 +69,13 @@ export const elementCommands = {
   findElementsFromElement: (app: AppPage, element: UiNode, body: CommandBody) => find(app, body, element),
   click: (app: AppPage, { of }: UiNode) => app.tap(of),
   setValue: async (app: AppPage, { of, losesText }: UiNode, { text }: CommandBody) => {
-    if (!losesText) await app.type(of, text);
+    if (losesText) app.lostTexts.set(of.ref, text);
+    else await app.type(of, text);
   },
   clear: async (app: AppPage, { of, losesText }: UiNode) => {
     if (of.kind !== 'input') throw new ServerRefusal(400, 'invalid element state');
-    if (!losesText) await app.clear(of);
+    if (losesText) app.lostTexts.set(of.ref, '');
+    else await app.clear(of);
   },
 };
 

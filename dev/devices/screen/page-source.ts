@@ -38,7 +38,7 @@ export function frontAppOf({ owner = '' }: ScreenNode, { platform, appId }: AppO
 export function describeScreen(screen: ScreenNode, sampleApp: AppOnScreen): UiNode {
   const { platform } = sampleApp;
   const traits = screen.owner ? ordinaryTraits : sampleApp.traits;
-  const app = { platform, appId: frontAppOf(screen, sampleApp), traits };
+  const app = { ...sampleApp, appId: frontAppOf(screen, sampleApp), traits };
   const toolkit: Toolkit = platform === 'ios' ? describeIosElement : toolkits[traits.madeWith];
   const describe = (node: ScreenNode): UiNode => {
     const bars = traits.listsBarsFirst ? node.children.filter(({ isOver }) => isOver) : [];

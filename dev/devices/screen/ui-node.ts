@@ -3,7 +3,13 @@ import type { AppTraits } from './app-traits.ts';
 import type { ScreenNode } from './screen-node.ts';
 
 /** The app in front, by whose traits its elements are described. */
-export type AppOnScreen = { platform: MobilePlatform; appId: string; traits: AppTraits };
+export type AppOnScreen = {
+  platform: MobilePlatform;
+  appId: string;
+  traits: AppTraits;
+  /** Whether Android's driver was told to say what can be done with each element. */
+  tellsActions: boolean;
+};
 
 export type Attributes = Record<string, string | number | boolean>;
 

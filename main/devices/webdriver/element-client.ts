@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import type { SelectorStrategy } from '../../../shared/contracts/mobile-runs/mobile-scenario.ts';
+import { timeLimit } from '../../core/cancellation/cancellation.ts';
 import { withinReach } from '../hierarchy/within-reach.ts';
 import { accept } from './accept.ts';
 import { AppiumCommandError } from './appium-command-error.ts';
@@ -17,6 +18,7 @@ export type FoundElement = {
 
 const elementKey = 'element-6066-11e4-a52e-4f735466cecf';
 const Filled = z.string().min(1);
+const resetLimitMs = 2000;
 
 /** Finds the elements of a device's screen and tells of them. */
 export class ElementClient extends AppiumSession {
@@ -72,6 +74,30 @@ export class ElementClient extends AppiumSession {
     } catch (error) {
       if (error instanceof AppiumCommandError && !error.isElementGone) return '';
       throw error;
+    }
+  }
+
+  /** Whether an element is as an XPath says. Android's driver tells some attributes to nobody but a search. */
+  async matches(elementId: string, condition: string, options?: CommandOptions): Promise<boolean> {
+    const itself = { using: 'xpath', value: `/*[${condition}]` };
+    const found = await this.post(elementPath(elementId, 'elements'), itself, options);
+    return Array.isArray(found) && found.length > 0;
+  }
+
+  /** Whether a field of an Android app takes a text as it is. Older drivers know nothing against it. */
+  async takesText(elementId: string, options?: CommandOptions): Promise<boolean> {
+    const tellActions = async (includeA11yActionsInPageSource: boolean, limits?: CommandOptions) =>
+      this.post('/appium/settings', { settings: { includeA11yActionsInPageSource } }, limits);
+    const isReady = `not(@actions) or contains(@actions, 'ACTION_SET_TEXT') or @focused='true'`;
+    try {
+      await tellActions(true, options);
+      return await this.matches(elementId, isReady, options);
+    } catch (error) {
+      if (error instanceof AppiumCommandError && !error.isElementGone) return true;
+      throw error;
+    } finally {
+      // Also after a stop: left on, it would make every screen look changed.
+      await tellActions(false, { signal: timeLimit(resetLimitMs) }).catch(() => {});
     }
   }
 

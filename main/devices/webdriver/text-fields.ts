@@ -1,13 +1,11 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
-import { AppiumCommandError } from './appium-command-error.ts';
+import { timeLimit } from '../../core/cancellation/cancellation.ts';
 import type { CommandOptions } from './appium-connection.ts';
 import type { WebDriverClient } from './webdriver-client.ts';
 
 const pauseMs = 100;
-/** An app shows a text with its next picture, or the one after. */
-const showingMs = 500;
-const focusMs = 2000;
+const longestFocusMs = 5000;
 
 const fieldClasses: Record<MobilePlatform, RegExp> = {
   android: /EditText|AutoComplete/i,
@@ -46,43 +44,21 @@ export async function replaceText(
 ): Promise<void> {
   // Whatever else takes a value, as a slider or a picker, can't be cleared and needn't be.
   if (!(await isTextField(driver, elementId, options))) return driver.inputText(elementId, text, options);
-  const before = await readContent(driver, elementId, options);
-  if (!before && !text) return;
+  if (!text && !(await readContent(driver, elementId, options))) return;
+  if (driver.getDeviceBinding().platform === 'android') await makeReady(driver, elementId, options);
   // Cleared in any case, as not every password field tells that there is something in it.
-  const write = async () => {
-    await driver.clearText(elementId, options);
-    if (text) await driver.inputText(elementId, text, options);
-  };
-  await write();
-  if (driver.getDeviceBinding().platform === 'ios') return;
-
-  // Fields of Flutter take a text only while they have the focus. Without it the server reports a success all the same.
-  const hasChanged = async () => {
-    const now = await readContent(driver, elementId, options);
-    return now === text || now !== before;
-  };
-  if (await comesTrue(hasChanged, showingMs, options)) return;
-  await driver.tapElement(elementId, options);
-  const hasFocus = async () => (await driver.readAttribute(elementId, 'focused', options)) === 'true';
-  await comesTrue(hasFocus, focusMs, options);
-  await write();
+  await driver.clearText(elementId, options);
+  // Only once, whatever the field says then: an app may have sent a code with its last digit.
+  if (text) await driver.inputText(elementId, text, options);
 }
 
-/** A field that has gone has served: some forms go on by themselves with the last letter. */
-async function comesTrue(
-  check: () => Promise<boolean>,
-  longestMs: number,
-  { signal }: CommandOptions,
-): Promise<boolean> {
-  const deadline = performance.now() + longestMs;
-  for (;;) {
-    try {
-      if (await check()) return true;
-    } catch (error) {
-      if (error instanceof AppiumCommandError && error.isElementGone) return true;
-      throw error;
-    }
-    if (performance.now() >= deadline) return false;
-    await wait(pauseMs, undefined, { signal });
+/** Fields of Flutter take a text only with the focus. Without it the server reports a success all the same. */
+async function makeReady(driver: WebDriverClient, elementId: string, options: CommandOptions): Promise<void> {
+  if (await driver.takesText(elementId, options)) return;
+  await driver.tapElement(elementId, options);
+  const limit = timeLimit(longestFocusMs);
+  while (!(await driver.takesText(elementId, options))) {
+    limit.throwIfAborted();
+    await wait(pauseMs, undefined, { signal: options.signal });
   }
 }

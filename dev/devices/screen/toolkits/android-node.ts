@@ -33,6 +33,9 @@ export function androidNode(
       selected: kind !== 'switch' && isOn === true,
       bounds: `[${x},${y}][${x + width},${y + height}]`,
       displayed: true,
+      ...(app.tellsActions && {
+        actions: kind === 'input' ? 'ACTION_CLICK,ACTION_SET_TEXT' : 'ACTION_CLICK',
+      }),
       ...told,
     },
     children,

@@ -18,7 +18,8 @@ export const describeWidget: Toolkit = (node, app, children) => {
   const { kind, hint, isFocused } = node;
   const type = classes[kind];
   if (kind === 'input') {
-    const field = androidNode(type, node, app, { text: shownText(node), ...(hint && { hint }) });
+    const actions = app.tellsActions && !isFocused && { actions: 'ACTION_CLICK' };
+    const field = androidNode(type, node, app, { text: shownText(node), ...(hint && { hint }), ...actions });
     return { ...field, losesText: !isFocused };
   }
   if (kind === 'screen' || kind === 'list' || kind === 'group')

@@ -110,6 +110,13 @@ test.each<[string, object, Partial<Server['answers']>, string, string?]>([
     'BLOCKED',
     'MULTIPLE_ELEMENTS_MATCHED',
   ],
+  [
+    'typing into a field that takes nothing',
+    { action: 'input', value: 'x', timeoutMs: 300 },
+    { 'GET /element/e1/attribute/class': () => 'EditText', 'POST /element/e1/elements': none },
+    'ERROR',
+    'COMMAND_TIMEOUT',
+  ],
   ['a look at one of two', look, { 'POST /elements': two }, 'BLOCKED', 'MULTIPLE_ELEMENTS_MATCHED'],
   ['a look at what is hidden', look, hidden, 'FAILED', 'ASSERTION_FAILED'],
   ['another text', { action: 'assertText', value: 'buy' }, {}, 'FAILED', 'ASSERTION_FAILED'],
@@ -160,6 +167,15 @@ test('waits while the screen still moves', async () => {
   const shown = [false, false];
   answers['GET /element/e1/displayed'] = () => shown.pop() ?? true;
   expect(await run([{ action: 'waitFor' }])).toMatchObject({ overallVerdict: 'PASSED' });
+});
+
+test('types a code once, although the app takes it from the field with its last digit', async () => {
+  const { run, answers, calls } = await setUp({ 'GET /element/e1/attribute/class': () => 'EditText' });
+  answers['GET /element/e1/text'] = () => '';
+  answers['POST /element/e1/elements'] = () => [element('e1')];
+  expect(await run([{ action: 'input', value: '4711' }])).toMatchObject({ overallVerdict: 'PASSED' });
+  const typed = calls.filter(({ route }) => route === 'POST /element/e1/value');
+  expect(typed).toMatchObject([{ body: { text: '4711' } }]);
 });
 
 test('an unmet precondition blocks the run, as it tells nothing of the app', async () => {

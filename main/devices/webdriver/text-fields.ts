@@ -30,9 +30,12 @@ export async function readContent(
   options: CommandOptions,
 ): Promise<string> {
   const text = (await driver.readText(elementId, options)) ?? '';
-  const { platform } = driver.getDeviceBinding();
-  const hint = platform === 'ios' ? 'placeholderValue' : 'hint';
-  return text && text === (await driver.readAttribute(elementId, hint, options)) ? '' : text;
+  const isAndroid = driver.getDeviceBinding().platform === 'android';
+  const hint = isAndroid ? 'hint' : 'placeholderValue';
+  if (!text || text !== (await driver.readAttribute(elementId, hint, options))) return text;
+  // Somebody may have typed just that, which an iPhone doesn't tell apart.
+  const isTyped = isAndroid && (await driver.matches(elementId, `@showing-hint='false'`, options));
+  return isTyped ? text : '';
 }
 
 /** Puts a text into an element in place of what stands there. */

@@ -66,6 +66,19 @@ test.each(['views', 'compose', 'react-native', 'flutter'] as const)(
   },
 );
 
+test('a text counts as typed also if it says the same as the hint of its field', async () => {
+  const steps = [
+    { action: 'tap', ...byId('look_around') },
+    { action: 'tap', ...byId('tab_trips') },
+    { action: 'assertText', ...byId('login_email'), value: '' },
+    { action: 'input', ...byId('login_email'), value: '이메일' },
+    { action: 'assertText', ...byId('login_email'), value: '이메일' },
+    { action: 'input', ...byId('login_email'), value: '' },
+  ];
+  expect(await run({ madeWith: 'views' }, steps)).toEqual(Array(6).fill('PASSED'));
+  expect(phone.state?.typed).toMatchObject({ login_email: '' });
+});
+
 test('on an iPhone a test answers the question of the system and taps a button by its title', async () => {
   const steps = [
     { action: 'tap', ...byName('Photos'), timeoutMs: 1500 },

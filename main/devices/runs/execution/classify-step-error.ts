@@ -3,7 +3,6 @@ import { isTimeLimit } from '../../../core/cancellation/cancellation.ts';
 
 const codesByMessage = new Map<string, StepErrorCode>([
   ['Unresolved secret reference', 'PRECONDITION_FAILED'],
-  ['MULTIPLE_ELEMENTS_MATCHED', 'MULTIPLE_ELEMENTS_MATCHED'],
   ['COMMAND_TIMEOUT', 'COMMAND_TIMEOUT'],
 ]);
 

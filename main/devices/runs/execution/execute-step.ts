@@ -10,23 +10,29 @@ const defaultLimitMs = 10_000;
 export async function executeStep({
   signal,
   ...work
-}: Omit<StepWork, 'signal' | 'limitMs'> & { signal: AbortSignal | undefined }): Promise<
+}: Omit<StepWork, 'signal' | 'note'> & { signal: AbortSignal | undefined }): Promise<
   StepOutcome & Pick<StepEvent, 'durationMs'>
 > {
   const { action, timeoutMs: limitMs = defaultLimitMs } = work.step;
   const limited = joinSignals(signal, timeLimit(limitMs));
   const start = performance.now();
+  let unmet: StepOutcome | undefined;
+  const note = (seen: StepOutcome | undefined) => {
+    unmet = seen;
+  };
   let outcome: StepOutcome;
   try {
-    outcome = await raceAbort(limited, () => stepActions[action]({ ...work, limitMs, signal: limited }));
+    outcome = await raceAbort(limited, () => stepActions[action]({ ...work, signal: limited, note }));
   } catch (error) {
-    outcome = describeFailure(error, limited);
+    // What a check has seen last says more than that the time was up.
+    const isTimeUp = limited.aborted && !signal?.aborted;
+    outcome = (isTimeUp && unmet) || describeFailure(error, limited);
   }
   return { ...outcome, durationMs: Math.round(performance.now() - start) };
 }
 
 function describeFailure(error: unknown, signal: AbortSignal): StepOutcome {
   const errorCode = classifyStepError(error, signal);
-  const isBlocked = errorCode === 'PRECONDITION_FAILED' || errorCode === 'MULTIPLE_ELEMENTS_MATCHED';
-  return { verdict: isBlocked ? 'BLOCKED' : 'ERROR', errorCode, errorMessage: messageOf(error) };
+  const verdict = errorCode === 'PRECONDITION_FAILED' ? 'BLOCKED' : 'ERROR';
+  return { verdict, errorCode, errorMessage: messageOf(error) };
 }

@@ -167,6 +167,11 @@ test('waits while the screen still moves', async () => {
   const shown = [false, false];
   answers['GET /element/e1/displayed'] = () => shown.pop() ?? true;
   expect(await run([{ action: 'waitFor' }])).toMatchObject({ overallVerdict: 'PASSED' });
+  for (const action of ['waitFor', 'assertVisible', 'assertText']) {
+    const lists = [two(), two()];
+    answers['POST /elements'] = () => lists.pop() ?? [element('e1')];
+    expect(await run([{ action, value: 'Buy' }])).toMatchObject({ overallVerdict: 'PASSED' });
+  }
 });
 
 test('types a code once, although the app takes it from the field with its last digit', async () => {

@@ -1,4 +1,3 @@
-import { setTimeout } from 'node:timers/promises';
 import type { ScenarioStep } from '../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
 import {
   type ScenarioAction,
@@ -7,7 +6,6 @@ import {
 } from '../../../../shared/contracts/mobile-runs/scenario-actions.ts';
 import type { StepEvent } from '../../../../shared/contracts/mobile-runs/step-event.ts';
 import { isSameText } from '../../../core/texts/same-text.ts';
-import { AppiumCommandError } from '../../webdriver/appium-command-error.ts';
 import type { FoundElement } from '../../webdriver/element-client.ts';
 import { readWords } from '../../webdriver/read-words.ts';
 import { replaceText } from '../../webdriver/text-fields.ts';
@@ -21,12 +19,11 @@ export type StepWork = {
   driver: WebDriverClient;
   step: ScenarioStep;
   typed: TypedValues;
-  /** How long the step may take; then the signal fires. */
-  limitMs: number;
+  /** Also fires when the step's time is up. */
   signal: AbortSignal;
+  /** Keeps what is still amiss: it is what came of the step if its time runs out. */
+  note: (unmet: StepOutcome | undefined) => void;
 };
-
-const pollMs = 100;
 
 const passed: StepOutcome = { verdict: 'PASSED' };
 
@@ -41,6 +38,9 @@ const ambiguous = (errorMessage: string): StepOutcome => ({
   errorCode: 'MULTIPLE_ELEMENTS_MATCHED',
   errorMessage,
 });
+
+/** What a check sees in a list that may yet get shorter. */
+const several = ambiguous('MULTIPLE_ELEMENTS_MATCHED');
 
 /** What each action does. Every failure that is not among these outcomes is thrown. */
 export const stepActions: Record<ScenarioAction, (work: StepWork) => Promise<StepOutcome>> = {
@@ -96,18 +96,17 @@ export const stepActions: Record<ScenarioAction, (work: StepWork) => Promise<Ste
     return passed;
   },
 
-  /** Waits until the step's own time is up. */
-  async waitFor(work) {
-    for (;;) {
-      const element = await findOnMovingScreen(work);
-      if (element?.visible) return passed;
-      await setTimeout(pollMs, undefined, { signal: work.signal });
-    }
-  },
+  waitFor: (work) =>
+    untilMet(work, async () => {
+      const [element, ...others] = await find(work);
+      if (others.length > 0) return several;
+      return element?.visible ? passed : undefined;
+    }),
 
   assertVisible: (work) =>
-    untilMet(work, async (signal) => {
-      const element = await findOne({ ...work, signal });
+    untilMet(work, async () => {
+      const [element, ...others] = await find(work);
+      if (others.length > 0) return several;
       if (element?.visible) return passed;
       return {
         verdict: 'FAILED',
@@ -119,10 +118,11 @@ export const stepActions: Record<ScenarioAction, (work: StepWork) => Promise<Ste
     }),
 
   assertText: (work) =>
-    untilMet(work, async (signal) => {
-      const element = await findOne({ ...work, signal });
+    untilMet(work, async () => {
+      const [element, ...others] = await find(work);
+      if (others.length > 0) return several;
       const { value: expected } = work.step;
-      const actual = element && (await readWords(work.driver, element, { signal }));
+      const actual = element && (await readWords(work.driver, element, { signal: work.signal }));
       if (element && isSameText(actual ?? '', expected ?? '')) return passed;
       return {
         verdict: 'FAILED',
@@ -143,22 +143,6 @@ async function find({ driver, step, signal }: StepWork): Promise<FoundElement[]>
   const found = await driver.findElements(step.selectorStrategy, selector, { signal });
   if (found.length > 0) return found;
   return driver.findInSystemQuestion(step.selectorStrategy, selector, { signal });
-}
-
-async function findOne(work: StepWork): Promise<FoundElement | undefined> {
-  const [element, ...others] = await find(work);
-  if (others.length > 0) throw new Error('MULTIPLE_ELEMENTS_MATCHED');
-  return element;
-}
-
-/** An element that disappears while it is being read counts as not there yet. */
-async function findOnMovingScreen(work: StepWork): Promise<FoundElement | undefined> {
-  try {
-    return await findOne(work);
-  } catch (error) {
-    if (error instanceof AppiumCommandError && error.isElementGone) return undefined;
-    throw error;
-  }
 }
 
 /** Refuses a secret as the direction, and a strategy without a selector, which would scroll just anything. */

@@ -1,34 +1,25 @@
 import { setTimeout } from 'node:timers/promises';
-import { joinSignals, timeLimit } from '../../../core/cancellation/cancellation.ts';
 import { AppiumCommandError } from '../../webdriver/appium-command-error.ts';
 
 const pollMs = 100;
-/** The rest of a step's time is left to tell what was seen last. */
-const checkedShare = 0.9;
 
 /**
- * Checks again until an expectation is met, as an app may wait for its server. It is unmet if it still is when the step's
- * time is nearly up.
+ * Checks again until an expectation is met, as an app may wait for its server, or the step's time is up. What is amiss is
+ * noted each time.
  */
 export async function untilMet<Outcome extends { verdict: string }>(
-  { signal, limitMs }: { signal: AbortSignal; limitMs: number },
-  check: (signal: AbortSignal) => Promise<Outcome>,
+  { signal, note }: { signal: AbortSignal; note: (unmet: Outcome | undefined) => void },
+  check: () => Promise<Outcome | undefined>,
 ): Promise<Outcome> {
-  const limited = joinSignals(signal, timeLimit(limitMs * checkedShare));
-  let unmet: Outcome | undefined;
-  while (!limited.aborted) {
+  for (;;) {
     try {
-      const outcome = await check(limited);
-      if (outcome.verdict === 'PASSED') return outcome;
-      unmet = outcome;
-      await setTimeout(pollMs, undefined, { signal: limited });
+      const outcome = await check();
+      if (outcome?.verdict === 'PASSED') return outcome;
+      note(outcome);
     } catch (error) {
-      const hasMoved = error instanceof AppiumCommandError && error.isElementGone;
-      if (!hasMoved && !limited.aborted) throw error;
+      // The screen has moved.
+      if (!(error instanceof AppiumCommandError && error.isElementGone)) throw error;
     }
+    await setTimeout(pollMs, undefined, { signal });
   }
-  signal.throwIfAborted();
-  // A device that told nothing in all this time says nothing about the app.
-  if (!unmet) throw limited.reason;
-  return unmet;
 }

@@ -11,9 +11,17 @@ export function countMatches(elements: readonly UiElement[], platform: MobilePla
   }
   for (const [accessibilityId, sharing] of accessibilityIds) {
     const meant = platform === 'ios' ? withinReach(sharing, ({ clickable }) => clickable) : sharing;
-    for (const element of sharing) element.accessibilityIdMatches = accessibilityId ? meant.length : 0;
+    const [only] = meant.length === 1 ? meant : [];
+    for (const element of sharing) {
+      // Words in a row don't lead to the tab of their name. A title leads to its button, though, and a cell to its text.
+      const isElsewhere = only && !isWithin(element, only) && !isWithin(only, element);
+      const { length } = isElsewhere ? sharing : meant;
+      element.accessibilityIdMatches = accessibilityId ? length : 0;
+    }
   }
   for (const element of elements) {
     element.isAmbiguous = element.resourceIdMatches > 1 || element.accessibilityIdMatches > 1;
   }
 }
+
+const isWithin = (inner: UiElement, outer: UiElement) => `${inner.xpath}/`.startsWith(`${outer.xpath}/`);

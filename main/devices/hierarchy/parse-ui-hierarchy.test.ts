@@ -54,6 +54,17 @@ test('reads an iOS screen in its own words', async () => {
   ]);
 });
 
+test('on an iPhone a name leads to a button from its title, and to no tab from words elsewhere', async () => {
+  const node = (type: string, name: string, isReachable: boolean, inner = '') =>
+    `<XCUIElementType${type} name="${name}" accessible="${isReachable}" x="0" y="0" width="9" height="9">${inner}</XCUIElementType${type}>`;
+  const title = node('StaticText', 'My trips', false);
+  const row = node('Cell', 'My trips, 2 booked', true, title);
+  const tab = node('Button', 'My trips', true, title);
+  const cell = node('Cell', 'Offers', false, node('StaticText', 'Offers', true));
+  const found = await parseUiHierarchy(`<AppiumAUT>${row}${tab}${cell}</AppiumAUT>`, 'ios');
+  expect(found.map(({ accessibilityIdMatches }) => accessibilityIdMatches)).toEqual([1, 3, 1, 1, 1, 1]);
+});
+
 test.each([
   ['password="TRUE"'],
   ['class="AppSecureTextField"'],

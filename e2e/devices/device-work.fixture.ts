@@ -12,6 +12,17 @@ export async function allowWork(page: Page, press: () => Promise<unknown>): Prom
   await allow.click().catch(() => {});
 }
 
+/** Presses what begins work on a device, and says no in the window that asks. */
+export async function refuseWork(page: Page, press: () => Promise<unknown>): Promise<void> {
+  const asked = page.context().waitForEvent('page');
+  await press();
+  const question = await asked;
+  const closed = question.waitForEvent('close');
+  const refuse = question.getByRole('button', { name: 'Cancel' }).first();
+  await refuse.click().catch(() => {});
+  await closed;
+}
+
 /** The same with the keys alone, from the button that has the focus. */
 export async function allowWorkByKeyboard(page: Page): Promise<void> {
   const asked = page.context().waitForEvent('page');

@@ -1,13 +1,16 @@
 import { expect, test, vi } from 'vitest';
 import { pixel } from '../../dev/devices/sample-phones.ts';
+import type { DesktopBridge } from '../../shared/contracts/channels/desktop-bridge.ts';
 import { shellOf } from '../desktop/shell.fixture.ts';
-import { allowWork } from '../devices/device-work.fixture.ts';
+import { allowWork, refuseWork } from '../devices/device-work.fixture.ts';
 import { returnLater } from '../harness/return-later.ts';
 import { startApplication } from '../harness/start-application.ts';
 import { openTree } from '../testcases/testcase-tree.fixture.ts';
 import { openRunPanel } from './mobile-run.fixture.ts';
 import { heartbeatRoute } from './mobile-worker.fixture.ts';
-import { leaveOutLastStep } from './phone-runner.fixture.ts';
+import { leaveOutLastStep, passing } from './phone-runner.fixture.ts';
+
+declare const desktopBridge: DesktopBridge;
 
 test('a run on the phone is followed to its failure, explained with its picture, repeated and cancelled', async () => {
   const { page, service, button, run, attempts } = await openRunPanel(
@@ -67,6 +70,37 @@ test('a run that fails before its first step says why', async () => {
   await allowWork(page, () => button('Queue device run').click());
   await run.getByText('The app is not installed on the device, so no step was run.').waitFor();
   await run.getByText('Blocked').first().waitFor();
+});
+
+test('an emulator with the id of the one before takes its tests, and new ones, once somebody allows it', async () => {
+  const emulator = { ...pixel, serial: 'emulator-5554', avd: 'Old_phone' };
+  const { page, service, devices, button, run, attempts } = await openRunPanel(
+    passing,
+    emulator,
+  );
+  const statuses = () => attempts().map(({ status }) => status);
+  const readWorker = () => page.evaluate(() => desktopBridge.getWorkerState());
+  const replaced = { status: 'polling', blockedReason: 'DEVICE_REPLACED' };
+  const queue = button('Queue device run');
+  await allowWork(page, () => queue.click());
+  await expect.poll(statuses).toEqual(['COMPLETED']);
+
+  const heal = service.control.fail('POST /api/mobile-automation/agent/claim', 503);
+  await queue.click();
+  await expect.poll(statuses).toEqual(['COMPLETED', 'QUEUED']);
+  devices.phones.write(emulator.serial, 'avd', 'New_phone');
+  heal();
+  await run.getByText('Another virtual device is running in place').waitFor();
+  const start = run.getByRole('button', { name: 'Start job polling' });
+  await refuseWork(page, () => start.click());
+  expect(await readWorker()).toMatchObject(replaced);
+  await allowWork(page, () => start.click());
+  await expect.poll(statuses).toEqual(['COMPLETED', 'COMPLETED']);
+
+  devices.phones.write(emulator.serial, 'avd', 'Old_phone');
+  await expect.poll(readWorker).toMatchObject(replaced);
+  await allowWork(page, () => queue.dblclick());
+  await expect.poll(statuses).toEqual(['COMPLETED', 'COMPLETED', 'COMPLETED']);
 });
 
 test('a scenario that leaves out a step leads to its editor', async () => {

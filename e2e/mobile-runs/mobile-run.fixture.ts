@@ -3,10 +3,10 @@ import { shellOf } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 
 /** Opens the run panel with the scenario of a test case chosen, for the one phone that is there. */
-export async function openRunPanel(title: string) {
+export async function openRunPanel(title: string, phone = pixel) {
   const application = await startApplication({
     signedIn: 'seoyeon',
-    devices: [pixel],
+    devices: [phone],
     automationEngine: true,
   });
   const { page, service } = application;

@@ -36,3 +36,7 @@ export type WorkerState = {
   /** While the worker polls: what it waits for, and what passes by itself. */
   blockedReason?: WorkerBlockedReason;
 };
+
+/** Whether the worker waits for an emulator whose id another one has got. Starting it anew chooses the other one. */
+export const isDeviceReplaced = ({ status, blockedReason }: WorkerState): boolean =>
+  status === 'polling' && blockedReason === 'DEVICE_REPLACED';

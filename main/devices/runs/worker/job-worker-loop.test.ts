@@ -99,6 +99,22 @@ test('what is stopped in the middle of a cycle hears no more of it, and starts a
   expect(() => loop.start(phone)).toThrow('WORKER_SHUTDOWN');
 });
 
+test('is started anew for a device that has taken the place of the selected one, whatever it is looking for', async () => {
+  const { loop, next, reach } = setUp();
+  const replaced = { status: 'waiting', blockedReason: 'DEVICE_REPLACED' } as const;
+  loop.start(phone);
+  (await next()).resolve(replaced);
+  const look = await next();
+  await reach({ ...phone, status: 'polling', blockedReason: 'DEVICE_REPLACED' });
+  expect(() => loop.start({ ...phone, deviceId: 'phone-2' })).toThrow('WORKER_BUSY');
+  expect(loop.start(phone)).toEqual({ ...phone, status: 'polling' });
+  expect(() => loop.start(phone)).toThrow('WORKER_BUSY');
+  const first = next();
+  look.resolve(replaced);
+  (await first).claim(task);
+  expect(loop.getState()).toEqual({ ...phone, status: 'running', task });
+});
+
 test('says that it needs attention when what it began cannot be stopped', async () => {
   const { loop } = setUp({ stopped: false });
   loop.start(phone);

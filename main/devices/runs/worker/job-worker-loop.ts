@@ -13,7 +13,7 @@
  */
 
 import { WorkerTask } from '../../../../shared/contracts/mobile-runs/mobile-run.ts';
-import type { WorkerState } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
+import { isDeviceReplaced, type WorkerState } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
 import type { ExecutionStop, StopOptions } from '../../../core/agent/agent-executions.ts';
 import type { WorkerCycleResult } from './worker-cycle-result.ts';
 import { WorkerSelection } from './worker-selection.ts';
@@ -65,7 +65,9 @@ export class JobWorkerLoop {
     const { data: selection } = WorkerSelection.safeParse(wanted);
     if (!selection) throw new Error('INVALID_WORKER_SELECTION');
     if (this.#isShutDown) throw new Error('WORKER_SHUTDOWN');
-    if (this.#isPolling || this.#isInCycle) throw new Error('WORKER_BUSY');
+    const isChosenAnew = isDeviceReplaced(this.#state) && this.#state.deviceId === selection.deviceId;
+    if (!isChosenAnew && (this.#isPolling || this.#isInCycle)) throw new Error('WORKER_BUSY');
+    clearTimeout(this.#nextCycle);
     this.#isPolling = true;
     this.#generation += 1;
     this.#state = { status: 'polling', ...selection };
@@ -101,6 +103,8 @@ export class JobWorkerLoop {
   }
 
   async #runCycle(selection: WorkerSelection, generation: number): Promise<void> {
+    // What was selected before may still be looked for.
+    if (this.#isInCycle) return this.#schedule(selection, this.#intervalMs);
     const isCurrent = () => this.#isPolling && this.#generation === generation;
     this.#isInCycle = true;
     try {

@@ -8,6 +8,7 @@ import { isFirstLoading, useStandingFailure } from '../../../core/data/reading/u
 import { describeApiError } from '../../../core/errors/describe-api-error.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { useOnlineStatus } from '../../../core/transport/online-status.ts';
+import { canStartWorker } from '../../devices/connection/can-start-worker.ts';
 import type { RunPanelProps } from '../run-panel-props.ts';
 import type { RunPanelState } from '../use-run-panel.ts';
 import type { RunOrders } from './run-actions.tsx';
@@ -29,7 +30,7 @@ export function FollowedRun({ isActive, panel }: Props) {
     onRetry: () => void orders.retry(followed),
     canStartWorker:
       !panel.refusal &&
-      !['polling', 'running', 'stopping'].includes(worker.state.data?.status ?? '') &&
+      canStartWorker(worker.state.data) &&
       followed.targetDeviceId === device?.value,
     submitted: work.submitted,
     onStartWorker: () => void orders.startWorker(),

@@ -50,7 +50,7 @@ export function TrialRun({ projectId, runId, trial, isBusy, onStartWorker }: Pro
   const news = run && t(outcomeKey(run.status));
   useRunNews(hasEnded ? `${news}, ${t(outcomeKey(verdict))}` : news);
   const canStart =
-    !trial.refusal && !trial.isWorkerActive && run?.targetDeviceId === trial.device?.value && !isBusy;
+    !trial.refusal && trial.canStartWorker && run?.targetDeviceId === trial.device?.value && !isBusy;
   return (
     <div className={element('trial-run')}>
       <QueryStateView query={query} enabled={isOnline} centered={false} />

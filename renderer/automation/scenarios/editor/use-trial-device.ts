@@ -2,6 +2,7 @@ import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import { useDevices } from '../../../core/data/computer/use-devices.ts';
 import { useAgentDevices } from '../../../core/data/mobile-runs/use-automation-runs.ts';
 import { useOnlineStatus } from '../../../core/transport/online-status.ts';
+import { canStartWorker } from '../../devices/connection/can-start-worker.ts';
 import { useAgentState } from '../../devices/connection/use-agent-state.ts';
 import { useWorkerState } from '../../devices/connection/use-worker-state.ts';
 import { listAgentDeviceOptions } from '../../devices/select/agent-device-options.ts';
@@ -54,7 +55,7 @@ export function useTrialDevice({ projectId, place, deviceId }: Options) {
     offered,
     device,
     phone: devices.find(({ deviceId: key }) => key === device?.deviceId),
-    isWorkerActive,
+    canStartWorker: canStartWorker(worker.state.data),
     /** Why no step can be tried now. */
     refusal: refusals.find(([applies]) => applies)?.[1],
   };

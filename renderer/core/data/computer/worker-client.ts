@@ -1,6 +1,7 @@
-import type {
-  WorkerStartRequest,
-  WorkerState,
+import {
+  isDeviceReplaced,
+  type WorkerStartRequest,
+  type WorkerState,
 } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
 import { getDesktopBridge } from '../../transport/get-desktop-bridge.ts';
 import { askAutomationConsent } from './ask-automation-consent.ts';
@@ -27,8 +28,9 @@ async function prepareStart(device: WorkerDevice): Promise<WorkerStartRequest | 
   if (holdsDevices.has(state.blockedReason)) throw new Error('WORKER_BUSY');
   if (['polling', 'running', 'stopping'].includes(state.status)) {
     const isServed = state.deviceId === device.deviceId && state.platform === device.platform;
-    if (isServed && state.status !== 'stopping') return null;
-    throw new Error('WORKER_BUSY');
+    if (!isServed || state.status === 'stopping') throw new Error('WORKER_BUSY');
+    // The tests that wait for the emulator before it then run on this one, too.
+    if (!isDeviceReplaced(state)) return null;
   }
   return withConsent(device);
 }

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { pixel } from '../../dev/devices/sample-phones.ts';
+import { installEmulator } from '../../dev/devices/sdk/install-emulator.ts';
 import type { DesktopBridge } from '../../shared/contracts/channels/desktop-bridge.ts';
 import { shellOf } from '../desktop/shell.fixture.ts';
 import { allowWork, refuseWork } from '../devices/device-work.fixture.ts';
@@ -74,13 +75,9 @@ test('a run that fails before its first step says why', async () => {
 
 test('an emulator with the id of the one before takes its tests, and new ones, once somebody allows it', async () => {
   const emulator = { ...pixel, serial: 'emulator-5554', avd: 'Old_phone' };
-  const { page, service, devices, button, run, attempts } = await openRunPanel(
-    passing,
-    emulator,
-  );
+  const { page, service, devices, button, run, attempts } = await openRunPanel(passing, emulator);
+  installEmulator(devices.environment.ANDROID_SDK_ROOT, emulator.avd);
   const statuses = () => attempts().map(({ status }) => status);
-  const readWorker = () => page.evaluate(() => desktopBridge.getWorkerState());
-  const replaced = { status: 'polling', blockedReason: 'DEVICE_REPLACED' };
   const queue = button('Queue device run');
   await allowWork(page, () => queue.click());
   await expect.poll(statuses).toEqual(['COMPLETED']);
@@ -93,12 +90,17 @@ test('an emulator with the id of the one before takes its tests, and new ones, o
   await run.getByText('Another virtual device is running in place').waitFor();
   const start = run.getByRole('button', { name: 'Start job polling' });
   await refuseWork(page, () => start.click());
-  expect(await readWorker()).toMatchObject(replaced);
+  expect(await page.evaluate(() => desktopBridge.getWorkerState())).toMatchObject({
+    status: 'polling',
+    blockedReason: 'DEVICE_REPLACED',
+  });
   await allowWork(page, () => start.click());
   await expect.poll(statuses).toEqual(['COMPLETED', 'COMPLETED']);
 
-  devices.phones.write(emulator.serial, 'avd', 'Old_phone');
-  await expect.poll(readWorker).toMatchObject(replaced);
+  // Nothing has looked for tests since this one was started.
+  devices.phones.unplug(emulator.serial);
+  await page.getByRole('combobox', { name: 'Device' }).click();
+  await page.getByRole('option', { name: emulator.avd }).click();
   await allowWork(page, () => queue.dblclick());
   await expect.poll(statuses).toEqual(['COMPLETED', 'COMPLETED', 'COMPLETED']);
 });

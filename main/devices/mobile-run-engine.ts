@@ -11,6 +11,7 @@ import { hasUnsentResults } from './runs/outbox-summary/has-unsent-results.ts';
 import { OutboxActivity } from './runs/outbox-summary/outbox-activity.ts';
 import { readLocalOutboxSummary } from './runs/outbox-summary/read-local-outbox-summary.ts';
 import { ClaimMemory } from './runs/worker/claim-memory.ts';
+import { findEmulatorObstacle } from './runs/worker/find-emulator-obstacle.ts';
 import { JobWorkerLoop } from './runs/worker/job-worker-loop.ts';
 import { runWorkerCycle, type WorkerCycleOptions } from './runs/worker/run-worker-cycle.ts';
 
@@ -47,6 +48,13 @@ export function createMobileRunEngine(options: MobileRunEngineOptions) {
 
   return {
     jobWorker,
+    /** For an emulator that has just started. */
+    checkWorkerDevice: () =>
+      jobWorker.checkDevice(async (selection) => {
+        const access = { deviceBridge: options.deviceBridge, claimMemory };
+        const obstacle = await findEmulatorObstacle(access, selection, new AbortController().signal);
+        return obstacle?.blockedReason === 'DEVICE_REPLACED';
+      }),
     readLocalOutboxSummary: (query: OutboxStatusQuery) => readLocalOutboxSummary(outboxContext, query),
     hasUnsentResults: (agent: OutboxIdentity) => hasUnsentResults(outboxFolder, agent, outboxActivity),
     removeOutboxes: (agent: OutboxIdentity) => removeOutboxes(outboxFolder, agent),

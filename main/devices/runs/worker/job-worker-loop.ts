@@ -40,6 +40,7 @@ export class JobWorkerLoop {
   readonly #options: JobWorkerLoopOptions;
   readonly #intervalMs: number;
   #state: WorkerState = { status: 'stopped' };
+  #selection: WorkerSelection | undefined;
   #isPolling = false;
   #isInCycle = false;
   #isShutDown = false;
@@ -70,10 +71,18 @@ export class JobWorkerLoop {
     clearTimeout(this.#nextCycle);
     this.#isPolling = true;
     this.#generation += 1;
+    this.#selection = selection;
     this.#state = { status: 'polling', ...selection };
     this.#pauseMs = this.#intervalMs;
     this.#schedule(selection, 0);
     return this.getState();
+  }
+
+  /** Learns between two looks that another emulator has got the selected one's id, as tests may follow at once. */
+  async checkDevice(isReplaced: (selection: WorkerSelection) => Promise<boolean>): Promise<void> {
+    const generation = this.#generation;
+    if (!this.#isPolling || !this.#selection || !(await isReplaced(this.#selection))) return;
+    if (generation === this.#generation) this.#state = { ...this.#state, blockedReason: 'DEVICE_REPLACED' };
   }
 
   /** Looks for no more runs from now on; with `clearAll` it also forgets the selected device. */

@@ -29,9 +29,7 @@ export function FollowedRun({ isActive, panel }: Props) {
     retryRefusal: panel.refuseRetry(followed),
     onRetry: () => void orders.retry(followed),
     canStartWorker:
-      !panel.refusal &&
-      canStartWorker(worker.state.data) &&
-      followed.targetDeviceId === device?.value,
+      !panel.refusal && canStartWorker(worker.state.data) && followed.targetDeviceId === device?.value,
     submitted: work.submitted,
     onStartWorker: () => void orders.startWorker(),
     onCancel: () => void work.run(() => runs.cancel.mutateAsync(followed.id)),

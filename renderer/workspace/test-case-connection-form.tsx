@@ -63,6 +63,7 @@ export function TestCaseConnectionForm(props: Props) {
     searchable: true,
     required: true,
     limit: shownOptions,
+    nothingFoundMessage: t('desktopWorkspace.empty'),
     disabled: isBusy || readOnly,
   };
   const requiredError = (value: string | null) =>

@@ -1,6 +1,7 @@
 import { Select, type SelectProps, Stack } from '@mantine/core';
 import type { ComponentProps, ReactNode } from 'react';
 import { PageControl } from './page-control.tsx';
+import { useEmptyMessage } from './use-empty-message.ts';
 
 type Option = { value: string; label: string };
 
@@ -20,6 +21,7 @@ type Props = Omit<SelectProps<string>, 'data' | 'value' | 'onChange'> & {
 
 /** Picks a record from one page of a list, with the way to the other pages below. */
 export function PagedChoice(props: Props) {
+  const nothingFoundMessage = useEmptyMessage(props.data);
   const { data = [], chosen, value, onChange, pages, children, ...select } = props;
   const isElsewhere = chosen && !data.some((option) => option.value === chosen.value);
   return (
@@ -27,6 +29,7 @@ export function PagedChoice(props: Props) {
       <Select
         searchable
         clearable
+        nothingFoundMessage={nothingFoundMessage}
         {...select}
         data={isElsewhere ? [chosen, ...data] : data}
         value={value || null}

@@ -1,11 +1,14 @@
 import { Select, type SelectProps } from '@mantine/core';
 import { useState } from 'react';
+import { useEmptyMessage } from './use-empty-message.ts';
 
 /**
  * A select whose options don't change while it is open. A list that is read again every few seconds would move under
  * the keys, and Enter would choose a neighbour.
  */
-export function SteadySelect({ data = [], ...select }: SelectProps<string>) {
+export function SteadySelect({ data: read, ...select }: SelectProps<string>) {
+  const nothingFoundMessage = useEmptyMessage(read);
+  const data = read ?? [];
   const [isOpen, setIsOpen] = useState(false);
   const [still, setStill] = useState<typeof data>([]);
   // A list that was opened while it was empty is filled once.
@@ -13,6 +16,7 @@ export function SteadySelect({ data = [], ...select }: SelectProps<string>) {
   if (isOpen && shown !== still) setStill(shown);
   return (
     <Select
+      nothingFoundMessage={nothingFoundMessage}
       {...select}
       data={shown}
       onDropdownOpen={() => {

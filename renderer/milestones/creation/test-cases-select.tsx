@@ -26,6 +26,7 @@ export function TestCasesSelect({ projectId, value, onChange, error, disabled }:
     () => storedTestCases(testCases).map(({ id, title }) => ({ value: id, label: title })),
     [testCases],
   );
+  const isEachChosen = value.length > 0 && value.length === data.length;
   return (
     <Stack gap="xs">
       <MultiSelect
@@ -39,6 +40,8 @@ export function TestCasesSelect({ projectId, value, onChange, error, disabled }:
         clearable
         clearButtonProps={{ 'aria-label': t('desktopWorkspace.clear') }}
         limit={mostShown}
+        // Once all are chosen, the list goes instead of covering what comes next.
+        nothingFoundMessage={!isEachChosen && t('desktopWorkspace.empty')}
         error={error}
         disabled={disabled || !snapshot.data}
       />

@@ -46,7 +46,7 @@ export function FollowedRun({ isActive, panel }: Props) {
     <section className="vostrel-desktop-exec__followed">
       <RunHistory
         projectId={choice.projectId}
-        runs={runs.runs.data ?? []}
+        runs={runs.runs.data}
         value={runId}
         onChange={panel.selectRun}
         disabled={!isOnline || work.isSubmitting}

@@ -10,8 +10,8 @@ import { RunOption } from './run-option.tsx';
 
 type Props = {
   projectId: string;
-  /** The newest first. */
-  runs: MobileRunEntry[];
+  /** The newest first; missing until they are read. */
+  runs: MobileRunEntry[] | undefined;
   value: string;
   onChange: (runId: string) => void;
   disabled: boolean;
@@ -23,12 +23,12 @@ export function RunHistory({ projectId, runs, value, onChange, disabled }: Props
   const { data: chosen } = useRunDetails(projectId, value, projectId !== '' && value !== '' && !disabled);
   const title = readSnapshot(chosen?.scenarioVersion.sourceTestCaseSnapshot)?.title;
   const chosenName = title && [title, chosen?.createdAt && formatMoment(language, chosen.createdAt)];
-  const stateOf = (runId: string) => t(outcomeKey(runs.find(({ id }) => id === runId)?.status));
+  const stateOf = (runId: string) => t(outcomeKey(runs?.find(({ id }) => id === runId)?.status));
   return (
     <SteadySelect
       classNames={executionFieldClasses('history')}
       label={t('desktopRun.history')}
-      data={runs.map(({ id }) => ({
+      data={runs?.map(({ id }) => ({
         value: id,
         label: id === value && chosenName ? chosenName.filter(Boolean).join(' · ') : stateOf(id),
       }))}

@@ -58,7 +58,7 @@ export function PreparationForm({ preparation, isForRunner, ...props }: Props) {
       <PreparationSelect
         name="test-case"
         label={t('desktopRun.testCase')}
-        data={offers.testCases.map(({ id, title }) => ({ value: id, label: title }))}
+        data={reads.snapshot.data && offers.testCases.map(({ id, title }) => ({ value: id, label: title }))}
         value={choice.testCaseId}
         onChange={(id) => onChange('testCaseId', id)}
         disabled={!canChoose || isForRunner}
@@ -66,10 +66,13 @@ export function PreparationForm({ preparation, isForRunner, ...props }: Props) {
       <PreparationSelect
         name="app"
         label={t('desktopRun.app')}
-        data={offers.apps.map(({ id, name, platform, appIdentifier }) => ({
-          value: id,
-          label: `${name} (${platformNameOf(platform)}, ${appIdentifier})`,
-        }))}
+        data={
+          reads.apps.data &&
+          offers.apps.map(({ id, name, platform, appIdentifier }) => ({
+            value: id,
+            label: `${name} (${platformNameOf(platform)}, ${appIdentifier})`,
+          }))
+        }
         value={choice.appId}
         onChange={(id) => onChange('appId', id)}
         disabled={!canChoose}
@@ -77,12 +80,15 @@ export function PreparationForm({ preparation, isForRunner, ...props }: Props) {
       <PreparationSelect
         name="version"
         label={t('desktopRun.version')}
-        data={offers.versions.map((version) => {
-          const { startMode } = version.definition;
-          const start = startMode ? ` (${t(startModeWords[startMode])})` : '';
-          const setup = t(isRunnable(version) ? 'desktopRun.setupReady' : 'desktopRun.setupRequired');
-          return { value: version.id, label: `v${version.versionNumber}${start} · ${setup}` };
-        })}
+        data={
+          runs.versions.data &&
+          offers.versions.map((version) => {
+            const { startMode } = version.definition;
+            const start = startMode ? ` (${t(startModeWords[startMode])})` : '';
+            const setup = t(isRunnable(version) ? 'desktopRun.setupReady' : 'desktopRun.setupRequired');
+            return { value: version.id, label: `v${version.versionNumber}${start} · ${setup}` };
+          })
+        }
         value={choice.versionId}
         onChange={(id) => onChange('versionId', id)}
         disabled={!canChoose}

@@ -55,10 +55,10 @@ export const PlaceFields = memo(function PlaceFields({ isBusy, actions, ...chose
         <ChoiceSelect
           element={element('test-case')}
           label={t('desktopRun.testCase')}
-          data={storedTestCases(snapshot.data?.testCases).map(({ id, title }) => ({
-            value: id,
-            label: title,
-          }))}
+          data={
+            snapshot.data &&
+            storedTestCases(snapshot.data.testCases).map(({ id, title }) => ({ value: id, label: title }))
+          }
           value={testCaseId}
           onChange={actions.chooseTestCase}
           disabled={isOff || !projectId}
@@ -67,12 +67,10 @@ export const PlaceFields = memo(function PlaceFields({ isBusy, actions, ...chose
         <ChoiceSelect
           element={element('app')}
           label={t('desktopRun.app')}
-          data={
-            apps.data?.map(({ id, name, platform, appIdentifier }) => ({
-              value: id,
-              label: `${name} (${platformNameOf(platform)}, ${appIdentifier})`,
-            })) ?? []
-          }
+          data={apps.data?.map(({ id, name, platform, appIdentifier }) => ({
+            value: id,
+            label: `${name} (${platformNameOf(platform)}, ${appIdentifier})`,
+          }))}
           value={appId}
           onChange={actions.chooseApp}
           disabled={isOff || !projectId || isBound}

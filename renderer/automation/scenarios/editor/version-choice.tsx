@@ -31,12 +31,12 @@ export const VersionChoice = memo(function VersionChoice({ isBusy, actions, ...i
         <ChoiceSelect
           element={element('version')}
           label={t('desktopScenario.versions')}
-          data={
-            versions.data?.map(({ id, versionNumber, definition: { platform, appId }, runEligibility }) => ({
+          data={versions.data?.map(
+            ({ id, versionNumber, definition: { platform, appId }, runEligibility }) => ({
               value: id,
               label: `v${versionNumber} (${platformNameOf(platform)}, ${appId}) · ${t(runEligibility?.canRun ? 'desktopRun.setupReady' : 'desktopRun.setupRequired')}`,
-            })) ?? []
-          }
+            }),
+          )}
           value={versionId}
           onChange={actions.chooseVersion}
           disabled={isBusy || !isOnline || !testCaseId}

@@ -1,6 +1,7 @@
 import { Alert, Select, Text, Title } from '@mantine/core';
 import { useId } from 'react';
 import { QueryStateView } from '../../../core/controls/states/query-state-view.tsx';
+import { useEmptyMessage } from '../../../core/controls/use-empty-message.ts';
 import { DISCOVERY_MODEL_ID } from '../../../core/data/model-probes/model-probe.ts';
 import { GENERATION_STATUS_KEYS } from '../../../core/data/scenario-authoring/message-keys.ts';
 import { formatMoment } from '../../../core/language/format-moment.ts';
@@ -79,6 +80,7 @@ function Generation({ work }: { work: ScenarioGenerationWork }) {
         value={generationId || null}
         onChange={(id) => choose({ generationId: id ?? '' })}
         disabled={work.isLocked}
+        nothingFoundMessage={useEmptyMessage(setup.data?.generations)}
       />
       <QueryStateView query={candidate} enabled={work.enabled} centered={false} />
       {candidate.data && <CandidateView key={candidate.data.id} work={work} candidate={candidate.data} />}

@@ -1,6 +1,7 @@
 import { Alert, Button, Group, Select } from '@mantine/core';
 import { useRef } from 'react';
 import { useNextRow } from '../../../core/controls/focus/use-next-row.ts';
+import { useEmptyMessage } from '../../../core/controls/use-empty-message.ts';
 import { selectClasses } from '../../../core/forms/field-classes.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import type { WebRunChoice } from './use-web-run-choice.ts';
@@ -20,7 +21,7 @@ type Props = {
 /** Offers the sites that may be tested, and the ways to change them. */
 export function EnvironmentChoice({ choice, isLocked, isReady, isChanged, ...props }: Props) {
   const { t } = useTranslation();
-  const { environments, environment } = choice;
+  const { setup, environments, environment } = choice;
   const field = useRef<HTMLInputElement>(null);
   // The button that disables the last environment goes with it.
   const rowProps = useNextRow(environment ? [environment.id] : [], () => field.current?.focus());
@@ -37,6 +38,7 @@ export function EnvironmentChoice({ choice, isLocked, isReady, isChanged, ...pro
         value={environment?.id ?? null}
         data={environments.map(({ id, name, baseUrl }) => ({ value: id, label: `${name} · ${baseUrl}` }))}
         onChange={(id) => id && props.onChoose(id)}
+        nothingFoundMessage={useEmptyMessage(setup.data?.environments)}
       />
       <Group
         gap="xs"

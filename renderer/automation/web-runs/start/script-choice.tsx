@@ -1,4 +1,5 @@
 import { Button, Code, Group, ScrollArea, Select, Text } from '@mantine/core';
+import { useEmptyMessage } from '../../../core/controls/use-empty-message.ts';
 import { selectClasses } from '../../../core/forms/field-classes.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import type { WebRunChoice } from './use-web-run-choice.ts';
@@ -25,6 +26,8 @@ export function ScriptChoice({ choice, isLocked }: { choice: WebRunChoice; isLoc
           disabled: !current,
         }))}
         onChange={(id) => id && choice.chooseScript(id)}
+        // Those of the environment before say nothing about this one.
+        nothingFoundMessage={useEmptyMessage(setup.isPlaceholderData ? undefined : setup.data?.scripts)}
       />
       <Group gap="xs">
         <Button

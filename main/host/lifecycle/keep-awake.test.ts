@@ -5,7 +5,7 @@ import { keepAwakeForWork } from './keep-awake.ts';
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-test('keeps the computer awake from the first of several runs to a while after the last, and not for a waiting agent', () => {
+test('keeps the computer awake from the first of several runs to a while after the last, and not for an agent or a batch that only waits', () => {
   let blockers = 0;
   let status: WorkerState['status'] = 'polling';
   const work = {
@@ -31,6 +31,9 @@ test('keeps the computer awake from the first of several runs to a while after t
   expect(during(60, 'polling')).toBe(0);
   work.activity.isBatchRunning = true;
   expect(during(600, 'polling')).toBe(1);
+  expect([during(60, 'running'), during(900, 'polling'), during(60, 'running')]).toEqual([1, 1, 1]);
+  expect([during(900, 'polling'), during(900, 'blocked')]).toEqual([1, 0]);
+  expect(during(60, 'running')).toBe(1);
   end();
   expect(during(600, 'running')).toBe(0);
 });

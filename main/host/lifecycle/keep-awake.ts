@@ -6,6 +6,8 @@ import type { WebRunService } from '../../web-runs/web-run-engine.ts';
 const lookMs = 1_000;
 /** Queued runs follow one another with pauses, in which a computer that nobody uses would fall asleep at once. */
 const pauseMs = 30_000;
+/** What a batch waits for may pass, as when its phone restarts, or last until somebody comes in the morning. */
+const batchPauseMs = 20 * 60_000;
 
 type Work = {
   activity: Pick<HostActivity, 'isBatchRunning'>;
@@ -21,16 +23,20 @@ type Work = {
 export function keepAwakeForWork(work: Work, keepAwake: () => () => void): () => void {
   let letSleep: (() => void) | undefined;
   let lastWorkAt = 0;
+  let isInBatch = false;
   const end = () => {
     letSleep?.();
     letSleep = undefined;
   };
   const look = setInterval(() => {
     const now = performance.now();
-    if (isUnderWay(work)) {
+    const { isBatchRunning } = work.activity;
+    const hasBatchBegun = isBatchRunning && !isInBatch;
+    isInBatch = isBatchRunning;
+    if (hasBatchBegun || isUnderWay(work)) {
       lastWorkAt = now;
       letSleep ??= keepAwake();
-    } else if (now - lastWorkAt > pauseMs) end();
+    } else if (now - lastWorkAt > (isInBatch ? batchPauseMs : pauseMs)) end();
   }, lookMs).unref();
   return () => {
     clearInterval(look);
@@ -38,9 +44,8 @@ export function keepAwakeForWork(work: Work, keepAwake: () => () => void): () =>
   };
 }
 
-/** A worker that only looks for runs may sleep; a batch goes on also while its next run can't begin yet. */
-const isUnderWay = ({ activity, jobWorker, discoveryController, webRunService }: Work) =>
-  activity.isBatchRunning ||
+/** A worker that only looks for runs may sleep. */
+const isUnderWay = ({ jobWorker, discoveryController, webRunService }: Work) =>
   ['running', 'stopping'].includes(jobWorker.getState().status) ||
   discoveryController.isBusy() ||
   webRunService.isRunning();

@@ -6,6 +6,7 @@ import { connectPage, openSession } from '../session/page-session.fixture.tsx';
 import { useProjectMembers } from './projects/project-members.ts';
 import { useDesktopProjectNavigation } from './projects/project-navigation.ts';
 import { useTestCase } from './test-cases/test-cases.ts';
+import { useMilestoneRecords } from './test-records/test-records.ts';
 
 const service = await startService({ sample: 'empty' });
 connectPage({
@@ -41,6 +42,12 @@ test.each([
     [{ id: 'm', userId: 'u', role: 'MEMBER', user: { name: null, email: 'u@vostrel.test' } }],
     () => useProjectMembers('p'),
     [{ user: { name: 'u@vostrel.test' } }],
+  ],
+  [
+    'GET /api/milestone-testcase-records',
+    { data: [{ id: 'r', status: 'PENDING', testCase: null }], pagination },
+    () => useMilestoneRecords({ projectId: 'p', testRunnerId: 'r' }),
+    { data: [{ id: 'r', testCase: undefined }] },
   ],
 ])('%s without a field that screens can do without is shown', async (route, data, read, shown) => {
   service.control.answer(route, JSON.stringify({ code: 200, data }), { type: 'application/json' });

@@ -59,7 +59,7 @@ const statusCounts = record(
 const testRecord = record({
   id: text,
   status: text,
-  testCase: titled.extend({ labels: anyTexts }).optional(),
+  testCase: titled.extend({ labels: anyTexts }).optional().catch(undefined),
 });
 
 /** Somebody without a name is called by the address. */

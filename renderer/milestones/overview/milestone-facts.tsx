@@ -12,7 +12,8 @@ export function MilestoneDueDate({ endDate }: Pick<Milestone, 'endDate'>) {
 /** How many test cases a milestone has, and how far their tests are. */
 export function MilestoneExecution({ milestone }: { milestone: Milestone }) {
   const { t } = useTranslation();
-  const { testCaseRecordCount: count = 0, testCaseResolvedCount: resolved = 0 } = milestone;
+  const count = milestone.testCaseRecordCount ?? 0;
+  const resolved = milestone.testCaseResolvedCount ?? 0;
   const rate = count === 0 ? 0 : Math.round((resolved / count) * 100);
   return (
     <span className="vostrel-milestone-facts">

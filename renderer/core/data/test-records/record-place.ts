@@ -41,7 +41,12 @@ export function findRecord(client: QueryClient, place: RecordPlace): MilestoneTe
 /** Shows a record as it is stored now, wherever it is listed. */
 export function showStoredRecord(client: QueryClient, record: MilestoneTestcaseRecord): void {
   editViews<TestRecordPage>(client, testRecordKeys.all, (page) => {
-    const data = changeRecord(page.data, record.id, (shown) => ({ ...shown, ...record }));
+    const data = changeRecord(page.data, record.id, (shown) => ({
+      ...shown,
+      ...record,
+      // The answer to a write may come without it.
+      testCase: record.testCase ?? shown.testCase,
+    }));
     return data === page.data ? page : { ...page, data };
   });
   editView<TestRecordPage>(client, testRecordKeys.list(recordLookup(record)), (page) =>

@@ -1,15 +1,16 @@
+import { QueryClient } from '@tanstack/react-query';
 import { waitFor } from '@testing-library/react';
 import { afterAll, expect, test, vi } from 'vitest';
 import { startService } from '../../../../dev/service/service.ts';
 import { checkApiRequest } from '../../../../main/core/gateway/check-api-request.ts';
 import { failedWrites, forgetFailedWrites } from '../../errors/failed-writes.ts';
 import { connectPage, openSession } from '../../session/page-session.fixture.tsx';
-import type { StepResultStatus } from '../milestones/milestone-records.ts';
+import type { MilestoneTestcaseRecord, StepResultStatus } from '../milestones/milestone-records.ts';
 import type { StatusVersion } from '../version-tokens.ts';
 import { untested } from './change-test-record.ts';
 import type { SeenResult } from './judge-step.ts';
-import { recordLookup } from './record-place.ts';
-import { useMilestoneRecords, useSaveTestRecord } from './test-records.ts';
+import { recordLookup, showStoredRecord } from './record-place.ts';
+import { recordPageQuery, useMilestoneRecords, useSaveTestRecord } from './test-records.ts';
 import { useSaveStepResults, useStepResults } from './use-step-results.ts';
 
 const service = await startService();
@@ -59,6 +60,18 @@ test('what a tester chooses before the first answer is stored as chosen last', a
   ]);
   expect(statuses().slice(0, 2)).toEqual(['FAILED', 'PASSED']);
   expect(record()).toMatchObject({ status: 'FAIL', testerId: null });
+});
+
+test('a stored record keeps the test case that it is listed with, if the answer names none', async () => {
+  const { place } = await openRecord(0);
+  const client = new QueryClient();
+  const page = await client.fetchQuery(recordPageQuery(recordLookup(place)));
+  const [record] = page.data;
+  if (!record?.testCase) throw new Error('The sample has no such record');
+  const answer = { ...record, status: 'FAIL' as const, testCase: null };
+  showStoredRecord(client, answer as unknown as MilestoneTestcaseRecord);
+  const shown = client.getQueryData(recordPageQuery(recordLookup(place)).queryKey);
+  expect(shown?.data).toEqual([{ ...record, status: 'FAIL' }]);
 });
 
 test('a step that somebody else has judged unseen is not overwritten, and shows as they left it', async () => {

@@ -90,3 +90,21 @@ test('a title without a blank, such as a web address, makes neither a record nor
   await page.getByRole('article').getByRole('list').waitFor();
   expect(await scrolledSideways()).toEqual([]);
 });
+
+test('beside the designs a row keeps its height under the pointer, and the heads of a design keep their words', async () => {
+  const { page } = await startApplication({ signedIn: 'seoyeon', display: { width: 1010, height: 800 } });
+  const heightOf = async (element: Locator) => (await element.boundingBox())?.height ?? 0;
+  const row = page.getByRole('treeitem', { name: /^TC/ }).first();
+  await row.waitFor();
+  const height = await heightOf(row);
+  await row.getByRole('link').hover();
+  await row.getByRole('button', { name: 'Edit' }).waitFor({ state: 'attached' });
+  expect(await heightOf(row)).toBe(height);
+
+  const node = page.locator('.react-flow__node').filter({ hasText: 'Departures' });
+  await node.getByRole('button', { name: 'View details' }).press('Enter');
+  const oneLine = page.getByRole('heading', { name: 'Tags' });
+  const head = page.getByRole('heading', { name: 'Linked planning documents' });
+  await head.waitFor();
+  expect(await heightOf(head)).toBeLessThanOrEqual(2 * (await heightOf(oneLine)));
+});

@@ -151,6 +151,72 @@ test('What an ordinary site keeps in the browser hides nothing of it', async () 
   expect(wronged).not.toEqual(plain);
 });
 
+const elements = (tag: string, texts: string[], blank = '') =>
+  texts.map((text) => `<${tag}>${text}</${tag}>`).join(blank);
+
+test('Words and numbers that stand apart are shown, also where nothing stands between their elements', async () => {
+  const days = Array.from({ length: 31 }, (_, day) => `${day + 1}`);
+  const photographWith = (blank: string) =>
+    photograph(`
+      <style>nav, section { display: flex; gap: 9px } section { flex-wrap: wrap; width: 200px }</style>
+      <nav>${elements('a', ['Home', 'Orders', 'Customers', 'Sign in', 'Wi-Fi', 'Bestellübersicht', '주문'], blank)}</nav>
+      <table>${elements(
+        'tr',
+        [
+          ['Order', 'Customer', 'Date', 'Status', 'Total'],
+          ['ORD-2024-00123', 'Miller', '2024-12-24', 'Suspended', '120'],
+          ['ORD-2024-00124', 'GitHub', '12/24/2024', 'OPEN', '24/7'],
+        ].map((cells) => elements('td', cells, blank)),
+        blank,
+      )}</table>
+      <section>${elements('b', ['S', 'M', 'T', 'W', 'T', 'F', 'S', '29', '30', ...days], blank)}</section>
+      ${elements('p', ['userName', 'iPhone15', 'backend', 'frontend', 'urgent', '1204', 'Germany'], blank)}`);
+  const [dense, loose] = await Promise.all(['', ' '].map(photographWith));
+  expect(dense).toBeInstanceOf(Buffer);
+  expect(dense).toEqual(loose);
+});
+
+test('A token is hidden, whatever pieces it stands in', async () => {
+  const tokens = [
+    ['4f9a03b7c2d1deadbeef8e6a51f0', '9b1c77e0a4f2cafebabe3d5081c6'],
+    ['dGhpcyBpcyBhIHNlY3JldA==', 'QW5vdGhlciBvbmUgaXMgaGVy'],
+    ['JBSWY3DPEHPK3PXPMFRGGZDF', 'NNUW4ZZAN5TCA5DIMUQHOZLC'],
+    ['qmxzkfpwlrtbvhngdjcswyae', 'tbvhngdjqmxzcswyaekfpwlr'],
+    ['582039471694027318650927', '907315826402859371640283'],
+    ['7c9e6679-7425-40de-944b-e07fc1f90ae7', '550e8400-e29b-41d4-a716-446655440000'],
+  ];
+  const phrases = [
+    'abandon ability able about above absent absorb abstract absurd abuse access accident',
+    'witness ability able about above absent absorb abstract absurd abuse access accident',
+  ];
+  const cut = (token: string, length: number) => token.match(new RegExp(`.{1,${length}}`, 'g')) ?? [];
+  const ways: ((token: string) => string)[] = [
+    (token) => `<p>${elements('b', cut(token, 5))}</p>`,
+    (token) => elements('div', cut(token, 4)),
+    (token) =>
+      `<p style="display: flex; gap: 9px; white-space: nowrap">${elements('i', ['Key', ...cut(token, 8), 'Copy'])}</p>`,
+    (token) => `<p>${cut(token, 12).join('<br>')}</p>`,
+    (token) => `<p style="width: 50px">${cut(token, 3).join('<wbr>')}</p>`,
+    (token) => `<p>${cut(token, 6).join('\u200b')}</p>`,
+    (token) => `<div><template shadowrootmode=open>${elements('div', cut(token, 6))}</template></div>`,
+  ];
+  const photographSet = (set: number) =>
+    photograph(`
+      <style>body { font: 9px monospace; columns: 4 } section { break-inside: avoid }</style>
+      ${elements(
+        'section',
+        tokens.flatMap((pair) => ways.map((way) => way(pair[set] ?? ''))),
+      )}
+      ${elements('section', phrases[set]?.split(' ') ?? [])}`);
+  const [one, other] = await Promise.all([0, 1].map(photographSet));
+  expect(one).toBeInstanceOf(Buffer);
+  expect(one).toEqual(other);
+});
+
+test('No text of a page holds up its picture', async () => {
+  expect(await photograph(`<p>${'eyJ-'.repeat(100_000)}</p>`)).toBeInstanceOf(Buffer);
+});
+
 test('There is no picture of a login that cannot be covered', async () => {
   const closed = `<div></div><script>
     document.querySelector('div').attachShadow({ mode: 'closed' }).innerHTML = 'Hello an<b>na</b>';

@@ -6,17 +6,18 @@ import type { AuthorityPurpose } from '../execution/web-execution.ts';
 import { blackenedStyle, blackenTexts } from './blacken-texts.ts';
 import { LoginPrivacyGate } from './login-privacy-gate.ts';
 import type { ObservationRegistry } from './observation-registry.ts';
+import { partOf } from './own-world.ts';
 import { readPageTexts } from './read-page-texts.ts';
 import { resolveLocator } from './resolve-locator.ts';
 import { SecretRedactor } from './secret-redactor.ts';
 import { findShownSecrets, type SiteValues } from './site-secrets.ts';
+import { tokenTexts } from './token-texts.ts';
 import type { ObservedTarget, WebObservation } from './web-observation.ts';
 
 const mostTargets = 100;
 
 /** Whatever may show more than its text says. */
 const opaqueElements = 'input,textarea,select,[contenteditable],iframe,canvas,video,img,svg,object,embed';
-const tokenTexts = [/\beyJ[\w-]+\.[\w-]+\.[\w-]+\b/, /\b[\w+/=-]{24,}\b/];
 
 /** Takes away the pictures and texts that come from a page's styles; no mask would find them. */
 const captureStyle = `
@@ -69,7 +70,10 @@ export class PageObserver {
       const values = await this.#readSiteValues();
       await this.#rememberPage(values);
       const secrets = this.redactor.secrets();
-      const texts = [...secrets, ...tokenTexts].map((text) => this.#page.getByText(text));
+      const texts = [
+        ...secrets.map((text) => this.#page.getByText(text)),
+        partOf(this.#page.locator(':root'), tokenTexts),
+      ];
       await blackenTexts(this.#page, texts);
       const picture = await this.#page.screenshot({
         type: 'png',

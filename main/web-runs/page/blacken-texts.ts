@@ -8,6 +8,8 @@ export const blackenedStyle = `
     color: transparent !important; -webkit-text-fill-color: transparent !important;
     background-color: #000 !important; text-shadow: none !important;
   }
+  /* An underline that makes room for letters tells of them. */
+  * { text-decoration-skip-ink: none !important; }
 `;
 
 type PageApis = {

@@ -196,6 +196,8 @@ test('A token is hidden, whatever pieces it stands in', async () => {
     (token) =>
       `<p style="display: flex; gap: 9px; white-space: nowrap">${elements('i', ['Key', ...cut(token, 8), 'Copy'])}</p>`,
     (token) => `<p>${cut(token, 12).join('<br>')}</p>`,
+    (token) =>
+      elements('div', [token.slice(0, 12), token.slice(12, 16), token.slice(16, 20), token.slice(20)]),
     (token) => `<p style="width: 50px">${cut(token, 3).join('<wbr>')}</p>`,
     (token) => `<p>${cut(token, 6).join('\u200b')}</p>`,
     (token) => `<div><template shadowrootmode=open>${elements('div', cut(token, 6))}</template></div>`,

@@ -4,6 +4,7 @@ import { MAX_EVIDENCE_BYTES } from '../../../shared/contracts/web-runs/web-evide
 import type { WebLocator } from '../../../shared/contracts/web-runs/web-script.ts';
 import type { AuthorityPurpose } from '../execution/web-execution.ts';
 import { blackenedStyle, blackenTexts } from './blacken-texts.ts';
+import { findTokens } from './find-tokens.ts';
 import { LoginPrivacyGate } from './login-privacy-gate.ts';
 import type { ObservationRegistry } from './observation-registry.ts';
 import { partOf } from './own-world.ts';
@@ -72,7 +73,7 @@ export class PageObserver {
       const secrets = this.redactor.secrets();
       const texts = [
         ...secrets.map((text) => this.#page.getByText(text)),
-        partOf(this.#page.locator(':root'), tokenTexts),
+        partOf(this.#page.locator(':root'), tokenTexts, String(findTokens)),
       ];
       await blackenTexts(this.#page, texts);
       const picture = await this.#page.screenshot({

@@ -21,6 +21,7 @@ test.each([
   ['rows', 'ORD-2024-00123 Anna 2024-12-24 Paid 120 ORD-2024-00124 Bob 12/24/2024 OPEN 24/7'],
   ['order numbers', 'ORD-2024-00123 ORD-2024-00124 ORD-2024-00131 ORD-2024-00139'],
   ['names and tags', 'userName react iPhone15 vue css backend LinkedIn urgent frontend 12KB 24h'],
+  ['states and headings', 'PASS FAIL PASS PASS SKIP FAIL name type size date'],
   ['numbers', '38 26 7 1204 5 89 10234 60 85 3 450 17'],
   ['a calendar', `S M T W T F S 29 30 ${days} 1 2`],
   ['another calendar', `Su Mo Tu We Th Fr Sa 29 30 ${days} 1 2`],

@@ -55,13 +55,15 @@ export function findTokens(page: string): Pick<Part, 'start' | 'end'>[] {
     const beginning = text.slice(0, Math.ceil(text.length / 2));
     return before.startsWith(beginning) || Math.abs(Number(text) - Number(before)) === 1;
   };
+  /** As the states in a column are, of which each has four letters. Of a token's pieces, some never do. */
+  const isReadable = ({ text }: Part) => /^(?=.*[aeiouy])[a-z]{3,}$/i.test(text) && !oddLetters.test(text);
   /** Tokens are cut into pieces of one length, apart from the last. */
   const findCut = (pieces: Part[]) =>
     group(pieces, (next, before) => next.text.length === before.text.length).flatMap(
       (same, index, groups) => {
         const others = same.filter((piece) => !isWord(piece));
         const isList = others.filter(isNextInList).length > others.length * 0.3;
-        if (others.length < 3 || isList) return [];
+        if (others.length < 3 || isList || others.every(isReadable)) return [];
         const next = groups[index + 1]?.[0];
         const isRest =
           next && next.text.length < (same[0]?.text.length ?? 0) && (next.text.length < 3 || !isWord(next));

@@ -13,13 +13,14 @@ export function sendAgainWhenBroken<Reply>(signal: AbortSignal, send: () => Prom
   return sendAgain(signal, send, (error) => error instanceof TypeError);
 }
 
-/** Repeats a request up to three times, for as long as its failure `mayPass`. */
+/** Repeats a request up to three times, or after each of the given pauses, for as long as its failure `mayPass`. */
 export async function sendAgain<Reply>(
   signal: AbortSignal,
   send: () => Promise<Reply>,
   mayPass: (error: unknown) => boolean,
+  pauses: readonly number[] = pausesMs,
 ): Promise<Reply> {
-  for (const pauseMs of pausesMs) {
+  for (const pauseMs of pauses) {
     try {
       return await send();
     } catch (error) {

@@ -23,6 +23,7 @@ import {
 import { DISCOVERY_LIMITS } from '../../../shared/contracts/discovery/discovery-limits.ts';
 import type { DiscoveryRunRef } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import { ensure, parseOrFail, withCodes } from '../run/ensure.ts';
+import { outlastFault } from '../run/outlast-fault.ts';
 import { sendPastBusy } from '../run/send-past-busy.ts';
 import { postToRun, type RunCaller } from '../service/post-to-run.ts';
 
@@ -132,9 +133,9 @@ export class AssetCalls {
   }
 
   #post<Schema extends z.ZodType>(path: string, body: object, schema: Schema, limits: typeof planLimits) {
-    return sendPastBusy(this.#signal, () =>
-      withCodes('INTERNAL_ERROR', () => postToRun(this.#caller, path, body, schema, this.#signal, limits)),
-    );
+    const post = () =>
+      withCodes('INTERNAL_ERROR', () => postToRun(this.#caller, path, body, schema, this.#signal, limits));
+    return outlastFault(this.#signal, () => sendPastBusy(this.#signal, post));
   }
 }
 

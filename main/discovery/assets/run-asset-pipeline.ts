@@ -1,6 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type {
-  AssetBatch,
   AssetBatchReceipt,
   AssetBatchRequest,
 } from '../../../shared/contracts/discovery/assets/asset-batch.ts';
@@ -13,17 +12,20 @@ import type {
   AssetFinishReceipt,
   AssetPlanStatus,
 } from '../../../shared/contracts/discovery/assets/asset-plan-progress.ts';
-import type { DiscoveryErrorCode } from '../../../shared/contracts/discovery/discovery-codes.ts';
 import { isFinalStatus } from '../../../shared/contracts/discovery/discovery-codes.ts';
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
+import { sendAgain } from '../../core/http/send-again.ts';
 import type { AssetPlanRecord } from '../journals/asset-plan-journal.ts';
 import { ensure } from '../run/ensure.ts';
+import { outlastFault } from '../run/outlast-fault.ts';
 import { outlastLimit } from '../run/outlast-limit.ts';
-import { isPassingRefusal } from '../run/passing-refusal.ts';
+import { isConflict, isPassingRefusal } from '../run/passing-refusal.ts';
 import type { AssetCalls } from './asset-calls.ts';
 
 const longestWritingMs = 75_000;
 const writingPauseMs = 2000;
+/** Short and many, as several colleagues may be at work. */
+const conflictPausesMs = Array.from({ length: 12 }, () => 500);
 
 type AssetPipelineOptions = {
   calls: AssetCalls;
@@ -32,9 +34,7 @@ type AssetPipelineOptions = {
   signal: AbortSignal;
 };
 
-type Generated =
-  | { status: 'SUCCEEDED'; batch: AssetBatch | null }
-  | { status: 'FAILED' | 'UNKNOWN'; errorCode: DiscoveryErrorCode | null };
+type Written = Pick<AssetBatchReceipt, 'status' | 'batch' | 'safeErrorCode'>;
 
 /**
  * Makes the results of a run, chunk by chunk, and finishes the run. What was settled before is left alone, so that the
@@ -52,39 +52,39 @@ export async function runAssetPipeline({
   const receipt = await calls.createPlan({ commandRef: planCommandRef, ...fence, mode, locale });
   const plan: AssetPlanRef = { planHash: receipt.planHash, ...fence };
 
-  async function generate(chunk: AssetChunk): Promise<Generated> {
-    const { batchRef, requestRef, screenRefs, transitionRefs } = chunk;
-    const asScreens = async (): Promise<Generated> => {
+  /** Puts a batch into the project. Where somebody changes the designs meanwhile, it has to be asked for anew. */
+  const apply = (batchRef: string, ask: () => Promise<Written>) =>
+    sendAgain(
+      signal,
+      async () => {
+        const { status, batch, safeErrorCode: errorCode } = await ask();
+        ensure(status !== 'PROCESSING', 'ACTION_UNKNOWN');
+        if (status !== 'SUCCEEDED') return { status, errorCode, payloadHash: null };
+        ensure(batch?.status === 'PREPARED' || batch?.status === 'APPLIED', 'VERSION_CONFLICT');
+        const { expectedGraphVersion, payloadHash } = batch;
+        // The change of which a refusal spoke may have been this one.
+        if (batch.status === 'PREPARED')
+          await calls.applyBatch(batchRef, { ...fence, expectedGraphVersion, payloadHash });
+        return { status: 'APPLIED' as const, errorCode: null, payloadHash };
+      },
+      isConflict,
+      conflictPausesMs,
+    );
+
+  async function settle({ batchRef, requestRef, screenRefs, transitionRefs }: AssetChunk): Promise<void> {
+    const asScreens = async (): Promise<Written> => {
       const { batch } = await calls.generateScreens(batchRef, plan);
-      return { status: 'SUCCEEDED', batch };
+      return { status: 'SUCCEEDED', batch, safeErrorCode: null };
     };
-    if (mode === 'SCREENS_ONLY') return asScreens();
     const write = async (): Promise<Written> => {
-      const probeId = await getProbeId();
+      const probeId = await outlastFault(signal, getProbeId);
       const parts = { requestRef, batchRef, screenRefs, transitionRefs };
       return requestWritten(calls, { ...fence, ...parts, locale, probeId });
     };
-    const { status, batch, safeErrorCode: errorCode } = await outlastLimit(signal, write).catch(asFailed);
-    if (status === 'PROCESSING') throw new DiscoveryContractError('ACTION_UNKNOWN');
-    if (status === 'SUCCEEDED') return { status, batch };
-    return screensOnlyOnFailure ? asScreens() : { status, errorCode };
-  }
-
-  async function settle(chunk: AssetChunk): Promise<void> {
-    const { batchRef } = chunk;
-    const generated = await generate(chunk);
-    let payloadHash: string | null = null;
-    if (generated.status === 'SUCCEEDED') {
-      const { batch } = generated;
-      ensure(batch?.status === 'PREPARED' || batch?.status === 'APPLIED', 'VERSION_CONFLICT');
-      payloadHash = batch.payloadHash;
-      const { expectedGraphVersion } = batch;
-      await calls.applyBatch(batchRef, { ...fence, expectedGraphVersion, payloadHash });
-    }
-    const end =
-      generated.status === 'SUCCEEDED'
-        ? { status: 'APPLIED' as const, errorCode: null }
-        : { status: generated.status, errorCode: generated.errorCode };
+    const written =
+      mode === 'MODEL' && (await apply(batchRef, () => outlastLimit(signal, write).catch(asFailed)));
+    const isMade = written && (written.status === 'APPLIED' || !screensOnlyOnFailure);
+    const { payloadHash, ...end } = isMade ? written : await apply(batchRef, asScreens);
     const settled = await calls.settleChunk(batchRef, { ...plan, ...end }, payloadHash);
     ensure(standsAt(settled, plan), 'VERSION_CONFLICT');
   }
@@ -100,8 +100,6 @@ export async function runAssetPipeline({
   }
   return calls.finalize({ commandRef: finishCommandRef, ...plan });
 }
-
-type Written = Pick<AssetBatchReceipt, 'status' | 'batch' | 'safeErrorCode'>;
 
 /** A model that stays away costs what it would have written, not what is made without it. */
 function asFailed(error: unknown): Written {

@@ -3,6 +3,7 @@ import { isFinalStatus } from '../../../shared/contracts/discovery/discovery-cod
 import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/discovery-run.ts';
 import type { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
 import { ensure } from '../run/ensure.ts';
+import { outlastFault } from '../run/outlast-fault.ts';
 import { fenceOfRun, isBehind } from '../run/run-position.ts';
 import { sendPastBusy } from '../run/send-past-busy.ts';
 import { finalizing, type SessionOutcome } from '../run/session-records.ts';
@@ -47,7 +48,8 @@ async function stopWhereLeft(
   signal: AbortSignal,
 ): Promise<DiscoveryRunSummary> {
   const { scope } = control;
-  const run = await sendPastBusy(signal, () => control.readRun(scope, signal));
+  const read = () => sendPastBusy(signal, () => control.readRun(scope, signal));
+  const run = await outlastFault(signal, read);
   const isExploring = ['PREPARING', 'EXPLORING', 'WAITING_USER'].includes(run.status);
   if (!isExploring) return run;
   // Only a write whose answer was lost can have moved it; anything else is the work of somebody who has taken it up.

@@ -15,6 +15,9 @@ const hasCode = (error: unknown, codes: readonly DiscoveryErrorCode[]) =>
 /** Whether the service has failed at what it was asked, and refuses it for no reason. */
 export const isServiceFault = (error: unknown): boolean => hasCode(error, ['INTERNAL_ERROR']);
 
+/** Whether what a request was based on has changed. */
+export const isConflict = (error: unknown): boolean => hasCode(error, ['VERSION_CONFLICT']);
+
 /** Whether too much was asked of the model in the last minute. */
 export const isLimitRefusal = (error: unknown): boolean => hasCode(error, ['AI_RATE_LIMITED']);
 

@@ -2,32 +2,36 @@ import type { ScreenCapture, UiElement } from '../../../shared/contracts/devices
 import { hasRiskyLabel } from '../../../shared/contracts/discovery/exploring/risky-label.ts';
 
 /**
- * The element as the user sees it. Rows of lists, cards and many buttons have their words in elements inside; those of
- * another thing to tap stay with that one. If it takes the middle, where a tap goes, the element itself can't be tapped,
- * nor if the words are risky: its own name may be one for testers, of which no user knows.
+ * The element as the user sees it. Rows of lists, cards and many buttons have their words in elements inside. If another
+ * thing to tap takes the middle, where a tap goes, the element itself can't be tapped, nor if the words are risky: its own
+ * name may be one for testers, of which no user knows.
  */
-export function nameByContent(
-  { elements }: Pick<ScreenCapture, 'elements'>,
-  element: UiElement,
-  index: number,
-): UiElement {
+export function nameByContent(capture: Screen, element: UiElement, index: number): UiElement {
+  const { text, isTaken } = readContent(capture, element, index);
+  if (isTaken || hasRiskyLabel(text)) return { ...element, clickable: false };
+  // What scrolls is no single thing that its words could name.
+  return element.text || element.accessibilityId || element.scrollable ? element : { ...element, text };
+}
+
+type Screen = Pick<ScreenCapture, 'elements'>;
+
+/** The words in an element, without those of other things to tap in it, and whether one of these takes its middle. */
+export function readContent({ elements }: Screen, element: UiElement, index: number) {
   const words = new Set<string>();
+  let isTaken = false;
   let other: UiElement | undefined;
   for (let next = index + 1; ; next += 1) {
     const inner = elements[next];
     if (!inner || !isInside(inner, element)) break;
     if (other && isInside(inner, other)) continue;
     if (inner.clickable || inner.editable) {
-      if (holdsMiddle(inner.bounds, element.bounds)) return { ...element, clickable: false };
+      isTaken ||= holdsMiddle(inner.bounds, element.bounds);
       other = inner;
       continue;
     }
     for (const word of [inner.text, inner.accessibilityId]) if (word) words.add(word);
   }
-  const text = [...words].join(' ');
-  if (hasRiskyLabel(text)) return { ...element, clickable: false };
-  // What scrolls is no single thing that its words could name.
-  return element.text || element.accessibilityId || element.scrollable ? element : { ...element, text };
+  return { text: [...words].join(' '), isTaken };
 }
 
 export const isInside = (inner: UiElement, outer: UiElement) => inner.xpath.startsWith(`${outer.xpath}/`);

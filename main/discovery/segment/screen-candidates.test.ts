@@ -66,6 +66,26 @@ test.each([
     [rowAt([10, 30], words('Lamp')), rowAt([5, 35], words('Chair'))],
     ['Chair'],
   ],
+  [
+    'is offered above what fills the screen behind it, but not below that',
+    [rowAt([0, 20], words('Lamp')), row(), rowAt([50, 70], words('By price')), button('Pay', [80, 90])],
+    ['By price'],
+  ],
+  [
+    'is offered beside a page that takes taps as a whole',
+    [row(button('Map', [40, 60])), rowAt([70, 80], words('By price'))],
+    ['Map', 'By price'],
+  ],
+  [
+    'is left alone where what fills the screen says something risky',
+    [row(words('Pay')), rowAt([50, 70], words('Chair'))],
+    [],
+  ],
+  [
+    'is left alone while the screen loads',
+    [row(node('ProgressBar', [40, 60], '')), rowAt([70, 80], words('Chair'))],
+    [],
+  ],
 ])('a row to tap %s', async (_, nodes, texts) => {
   expect(await offered(...nodes)).toEqual(texts);
 });

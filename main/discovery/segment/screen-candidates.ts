@@ -6,6 +6,7 @@ import {
 } from '../../../shared/contracts/discovery/exploring/risky-label.ts';
 import type { SelectorStrategy } from '../../../shared/contracts/mobile-runs/mobile-scenario.ts';
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
+import { isBackdrop } from './is-backdrop.ts';
 import { isCovered, type TapTaker } from './is-covered.ts';
 import { nameByContent } from './name-by-content.ts';
 import { isMereContent, nameCells } from './name-cells.ts';
@@ -58,7 +59,8 @@ export function listCandidates(capture: ScreenCapture, app: ExploredApp): Discov
     const element = named[index];
     if (!element || !(given.clickable || given.editable) || isMereContent(given)) return [];
     const text = textOf(element, app);
-    return { element, index, isHarmless: element.clickable && text !== '' && !hasRiskyLabel(text) };
+    const isHarmless = element.clickable && text !== '' && !hasRiskyLabel(text);
+    return { element, index, isHarmless: isHarmless || isBackdrop(capture, given, index) };
   });
   for (const [index, given] of named.entries()) {
     const element =

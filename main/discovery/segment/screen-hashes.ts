@@ -1,5 +1,6 @@
 import type { ScreenCapture } from '../../../shared/contracts/devices/screen-capture.ts';
 import { sha256Hex } from '../run/discovery-scope.ts';
+import { isInside } from './name-by-content.ts';
 import { type ExploredApp, hasOwnId } from './screen-candidates.ts';
 
 export const hashOf = (value: unknown) => sha256Hex(JSON.stringify(value));
@@ -23,9 +24,11 @@ export function hashScreen(capture: ScreenCapture, app: ExploredApp) {
     elements.map(({ className, resourceId }) => JSON.stringify([className, resourceId ?? null])),
   );
   /** Without an id of the app on anything that matters, nearly all its screens are of the same kinds of elements. */
-  const isTold = elements.some(
-    (element) => hasOwnId(element, app) && (element.clickable || element.text || element.accessibilityId),
-  );
+  const isTold =
+    !isDrawn(capture) &&
+    elements.some(
+      (element) => hasOwnId(element, app) && (element.clickable || element.text || element.accessibilityId),
+    );
   const text = elements.map(({ className, text, accessibilityId, scrollable }) => [
     className,
     plainText(text),
@@ -42,4 +45,20 @@ export function hashScreen(capture: ScreenCapture, app: ExploredApp) {
     /** The kind of screen, whatever it shows at the moment. */
     ...(isTold && { screenKey: hashOf({ appPackage, orientation, kinds: [...kinds].toSorted() }) }),
   };
+}
+
+/**
+ * Whether most of the screen is Compose's or Flutter's, whose elements have no ids; a bar of tabs beside it may have some.
+ * This is told by what they stand in, which is there before they are, and however many there are.
+ */
+function isDrawn({ elements, width, height }: ScreenCapture): boolean {
+  const isPage = elements.some(({ className }) => className === 'android.webkit.WebView');
+  return elements.some((element, index) => {
+    const { className, bounds } = element;
+    if (2 * bounds.width * bounds.height < width * height) return false;
+    const next = elements[index + 1];
+    // Android's own views of this name hold nothing.
+    const isVirtual = className === 'android.view.View' && next !== undefined && isInside(next, element);
+    return className.endsWith('.ComposeView') || (isVirtual && !isPage);
+  });
 }

@@ -14,12 +14,24 @@ it.each([
     'ログアウト',
     '今すぐ予約',
   ],
+  ...['Pay at hotel', 'Buy 2, get 1 free', 'Cancel booking', 'cancelMyReservation'],
+  ...['이체하기', '계좌이체', '보내기', '예약 취소', '최소주문 12,000원 주문하기', '주문내역 삭제'],
+  ...['送金する', '振り込む', '予約をキャンセル', '最低注文 1,000円 注文する', '最低注文する'],
 ])('%s is risky', (text) => expect(hasRiskyLabel(text)).toBe(true));
 
-it.each(['Settings', 'Nextcloud', 'Bookmarks', 'Bookings', 'Payback', '예약 내역'])(
-  '%s is not risky',
-  (text) => expect(hasRiskyLabel(text)).toBe(false),
-);
+it.each([
+  ...['Settings', 'Nextcloud', 'Bookmarks', 'Bookings', 'Payback', 'Free cancellation', '예약 내역'],
+  ...[
+    '최소주문 12,000원',
+    '최소 주문금액',
+    '주문내역',
+    '이체 내역',
+    '어린이체험',
+    '내보내기',
+    '예약 취소 규정',
+  ],
+  ...['最低注文金額 1,500円', '注文履歴', '送金履歴', '予約キャンセル料'],
+])('%s is not risky', (text) => expect(hasRiskyLabel(text)).toBe(false));
 
 it('never offers what can be typed into', () => {
   expect(isSafeCandidateLabel({ role: 'android.widget.Button', text: 'Settings' })).toBe(true);

@@ -19,6 +19,9 @@ export type ExplorationCost = {
   keptMemory: number;
 };
 
+/** As often as an open page. */
+const askingMs = 2000;
+
 const { origin, path, phoneTools, selection, isWatched }: Exploration = JSON.parse(process.argv[2] ?? '');
 
 /** The time for which at least one request has been under way. */
@@ -69,7 +72,7 @@ for (;;) {
   const { phase, errorCode } = engine.controller.getState();
   if (phase === 'FINISHED') break;
   if (phase === 'WAITING_USER' || phase === 'RECOVERY_REQUIRED') throw new Error(`${phase} ${errorCode}`);
-  await wait(20);
+  await wait(askingMs);
 }
 delay.disable();
 

@@ -65,6 +65,6 @@ test('a run that somebody else has taken over ends', async () => {
 
 test('a service that fails for longer than a moment costs no results', async () => {
   const { finish } = await explore();
-  onTestFinished(site.control.refuseExploration(apply, 'INTERNAL_ERROR', { times: 5 }));
+  onTestFinished(site.control.fail(apply, 500, 'api.error.server', { times: 5 }));
   expect(await finish()).toMatchObject({ outcome: 'COMPLETED', errorCode: null });
 });

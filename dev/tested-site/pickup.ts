@@ -1,6 +1,7 @@
 import { escapeMarkup } from '../common/markup.ts';
 
-const piers = ['Pier 1', 'Pier 3', 'Pier 12'];
+/** With blanks at which no line breaks, as many sites write numbers. */
+const piers = ['Pier\u00a01', 'Pier\u00a03', 'Pier\u00a012'];
 
 const style = `
   :root { color-scheme: light dark; --sea: light-dark(#087f5b, #63e6be); --line: light-dark(#ced4da, #495057);

@@ -1,8 +1,13 @@
 /**
  * Whether a user would call both texts the same: apps and browsers set prices and dates with blanks that no keyboard has,
- * and break lines where they like.
+ * break lines where they like and tell of paragraphs and cells, also of empty ones.
  */
 export const isSameText = (shown: string, expected: string): boolean =>
-  withPlainBlanks(shown) === withPlainBlanks(expected);
+  onOneLine(shown) === onOneLine(expected);
 
-const withPlainBlanks = (text: string) => text.replace(/[\u00a0\u2009\u202f\n]/g, ' ');
+const onOneLine = (text: string) =>
+  text
+    .split(/[\r\n\t]+/)
+    .filter(Boolean)
+    .join(' ')
+    .replace(/[\u00a0\u2009\u202f]/g, ' ');

@@ -21,13 +21,17 @@ export const partOf = <Input = undefined>(
   input?: Input,
 ): Locator => target.locator(selectorOf('FIND', work, input));
 
-/** What a function says of the target. Nothing secret may be asked about, as the driver's messages hold the question. */
+/**
+ * What a function says of the target, which may take a while to come. Nothing secret may be asked about, as the driver's
+ * messages hold the question.
+ */
 export async function ask<Result, Input = undefined>(
   target: Locator,
   work: PageWork<Input, Result>,
   input?: Input,
+  options?: { timeout: number },
 ): Promise<Result> {
-  return JSON.parse((await target.locator(selectorOf('ASK', work, input)).textContent()) ?? '');
+  return JSON.parse((await target.locator(selectorOf('ASK', work, input)).textContent(options)) ?? '');
 }
 
 /** The driver must not find a selector of its own in it. */
@@ -61,6 +65,7 @@ function createEngine() {
       element = inner;
     }
   };
+  const plain = (text: string) => text.replace(/\s+/g, ' ').trim();
   const tools: PageTools = {
     parentOf(element) {
       const { assignedSlot, parentElement, getRootNode } = element as InnerElement;
@@ -75,8 +80,10 @@ function createEngine() {
       const { width, height } = element.getBoundingClientRect();
       return width > 0 && height > 0 && element.checkVisibility({ visibilityProperty: true });
     },
+    isTicked: (element) => element.matches('input:is([type=checkbox],[type=radio])'),
     // biome-ignore lint/performance/useDomNodeTextContent: what isn't shown isn't read.
     textOf: ({ innerText, textContent }) => innerText ?? textContent,
+    isSameText: (shown, expected) => plain(shown) === plain(expected),
     elementAt: (x, y) => innermost((root) => root.elementFromPoint(x, y)),
     metAt(element) {
       const look = () => {

@@ -23,6 +23,7 @@ export type PageElement = {
   scrollHeight: number;
   scrollTop: number;
   getAttribute(name: string): string | null;
+  blur(): void;
   matches(selector: string): boolean;
   closest(selector: string): PageElement | null;
   querySelectorAll(selector: string): Iterable<PageElement>;
@@ -37,8 +38,12 @@ export type PageTools = {
   parentOf(element: PageElement): PageElement | null;
   isWithin(element: PageElement | null, outer: PageElement): boolean;
   isSeen(element: PageElement): boolean;
+  /** Whether it is ticked, and not written in. */
+  isTicked(element: PageElement): boolean;
   /** As it is shown. */
   textOf(element: PageElement): string;
+  /** Whether people read the same, whatever blanks there are. */
+  isSameText(shown: string, expected: string): boolean;
   /** What a press there would meet. */
   elementAt(x: number, y: number): PageElement | null;
   /** What a press in the middle of the element would meet, once it is scrolled to. */

@@ -10,16 +10,15 @@ type Role = Extract<WebLocator, { by: 'role' }>['role'];
 /** These have a label. */
 const fieldRoles: readonly Role[] = ['textbox', 'searchbox', 'checkbox', 'radio', 'combobox', 'spinbutton'];
 
-/** Their input is often hidden, and a drawing stands in its place. */
-const checkFields = 'css=input:is([type=checkbox],[type=radio])';
-const typedFields = 'css=input,textarea,select,[contenteditable],[role=textbox],[role=combobox]';
+const typedFields =
+  'css=input:not([type=checkbox],[type=radio]),textarea,select,[contenteditable],[role=textbox],[role=combobox]';
 const opener = 'css=button[aria-haspopup=listbox]';
 /** What a field opens often has the field's label, too. */
 const notOpened = 'css=:not([role=listbox],[role=dialog])';
 
 /**
  * Finds a script's element on the page as it is now. What nobody can see is not meant, such as the same field in a
- * closed dialog. `isTyped` says that only a field can be meant, and no button beside it.
+ * closed dialog. `isTyped` says that a field is meant, and no button beside it.
  */
 export async function resolveLocator(page: Page, locator: WebLocator, isTyped = false): Promise<Locator> {
   const [likeliest, ...others] = candidates(page, locator, isTyped).map(inSight);
@@ -63,9 +62,11 @@ function byRole(page: Page, role: Role, name: string | RegExp): Locator {
 
 function byLabel(page: Page, name: string | RegExp, isTyped: boolean): Locator[] {
   const found = page.getByLabel(name, { exact: true }).or(page.getByRole('combobox', { name, exact: true }));
+  // Some fields have a second one beside them that nobody but the site's own form knows.
+  const told = found.and(page.locator('css=:not([aria-hidden=true])'));
   return [
-    ...(isTyped ? [found.and(page.locator(typedFields))] : []),
-    found.and(page.locator(notOpened)),
+    ...(isTyped ? [told, found].map((fields) => fields.and(page.locator(typedFields))) : []),
+    told.and(page.locator(notOpened)),
     found,
     // Within components of their own, labels don't lead to their fields.
     byRole(page, 'checkbox', name).or(byRole(page, 'radio', name)),
@@ -79,12 +80,14 @@ function asRead(name: string): RegExp {
 }
 
 function inSight(found: Locator): Locator {
-  const page = found.page();
-  const checkField = partOf(found.and(page.locator(checkFields)), withSeenLabel);
   // The title is shown by the window.
-  const title = found.and(page.locator('css=head > title'));
-  return found.filter({ visible: true }).or(checkField).or(title);
+  const title = found.and(found.page().locator('css=head > title'));
+  return found.filter({ visible: true }).or(partOf(found, shownByAnother)).or(title);
 }
 
-const withSeenLabel: PageWork<undefined, PageElement | null> = (field, { isSeen }) =>
-  [...(field.labels ?? [])].some(isSeen) ? field : null;
+/** A check box is often hidden under its label, and a closed list shows its chosen option in its own place. */
+const shownByAnother: PageWork<undefined, PageElement | null> = (element, { isSeen, isTicked }) => {
+  const list = element.matches('option:checked') ? element.closest('select') : null;
+  const others = isTicked(element) ? [...(element.labels ?? [])] : [list];
+  return others.some((one) => one && isSeen(one)) ? element : null;
+};

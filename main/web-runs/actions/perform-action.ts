@@ -6,6 +6,7 @@ import { isSameText } from '../../core/texts/same-text.ts';
 import type { DestinationGuard } from '../network/destination-guard.ts';
 import { ask } from '../page/own-world.ts';
 import type { SecretRedactor } from '../page/secret-redactor.ts';
+import { actOnSingle } from './act-on-single.ts';
 import { chooseOption } from './choose-option.ts';
 import { isSingle } from './is-single.ts';
 import { press } from './press.ts';
@@ -49,8 +50,10 @@ export async function performAction(
     }
     case 'scroll':
       // Many sites scroll only a part of the window, over which the mouse has to be.
-      if (find) await (await find()).hover();
-      else await page.mouse.move(...middle);
+      if (find) {
+        const target = await find();
+        await actOnSingle(target, () => target.hover(), patience());
+      } else await page.mouse.move(...middle);
       await page.mouse.wheel(0, step.direction === 'UP' ? -step.pixels : step.pixels);
       return 'NOT_EVALUATED';
     case 'assertUrl': {
@@ -109,12 +112,12 @@ async function performOnTarget(
 async function fill(
   { value }: Extract<WebAction, { action: 'fill' }>,
   target: Locator,
-  { redactor, start, fillCredential }: ActionTools,
+  { redactor, start, patience, fillCredential }: ActionTools,
 ): Promise<void> {
   const type = async (text: string, put: (text: string) => Promise<void>) => {
     redactor.rememberTyped(text);
     start();
-    await put(text);
+    await actOnSingle(target, () => put(text), patience());
   };
   if (value.kind === 'literal') await type(value.text, (text) => typeText(target, text));
   else await fillCredential(value.field, (secret) => type(secret, (text) => target.fill(text)));

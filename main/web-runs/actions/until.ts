@@ -8,6 +8,8 @@ const pauseMs = 50;
 const passing: ReadonlySet<string> = new Set(['ASSERTION_MISMATCH', 'TARGET_AMBIGUOUS']);
 /** How the driver says that a page gave way to another, or an element to a new one, while it looked. */
 const replaced = /context was destroyed|not attached|Cannot find context|detached/;
+/** How it says that it touches no element, as there are several. */
+const several = /^\S+ (Error: )?strict mode violation: /;
 
 /**
  * Looks until there is nothing to object to any more, as pages answer in their own time. When the time is over, the last
@@ -19,8 +21,8 @@ export async function until<Result>(look: () => Promise<Result>, signal: AbortSi
     try {
       return await look();
     } catch (error) {
-      if (!isPassing(error)) throw error;
-      objection = error;
+      objection = isRefusedAsSeveral(error) ? new LocalWebBoundaryError('TARGET_AMBIGUOUS') : error;
+      if (!isPassing(objection)) throw error;
     }
     await wait(pauseMs, undefined, { signal }).catch(() => {
       throw isTimeLimit(signal.reason) ? objection : signal.reason;
@@ -30,6 +32,9 @@ export async function until<Result>(look: () => Promise<Result>, signal: AbortSi
 
 /** What is awaited has not come about. It passes for a time limit of the driver. */
 export const late = () => new DOMException('Not yet', 'TimeoutError');
+
+export const isRefusedAsSeveral = (error: unknown): boolean =>
+  error instanceof Error && several.test(error.message);
 
 function isPassing(error: unknown): boolean {
   if (error instanceof LocalWebBoundaryError) return passing.has(error.code);

@@ -1,7 +1,9 @@
 import type { Locator } from 'playwright-core';
 import { ask } from '../page/own-world.ts';
 import type { PageWork } from '../page/page-element.ts';
+import { actOnSingle } from './act-on-single.ts';
 import { DrawnList } from './drawn-list.ts';
+import { leaveField } from './leave-field.ts';
 import { late, until } from './until.ts';
 
 /** Chooses from a list as a user does. Most sites draw theirs themselves, and show it only when its field is pressed. */
@@ -13,14 +15,15 @@ export async function chooseOption(
 ): Promise<void> {
   if (await ask(field, isNative)) {
     start();
-    await field.selectOption(value);
+    await actOnSingle(field, () => field.selectOption(value), signal);
     return;
   }
+  await leaveField(field, signal);
+  const list = new DrawnList(field, value);
   await until(async () => {
     if (await field.isDisabled()) throw late();
+    await list.remember();
   }, signal);
-  const list = new DrawnList(field, value);
-  await list.remember();
   start();
   await list.open();
   const option = await until(() => list.findOption(), signal);

@@ -100,16 +100,24 @@ const isSelected = async (option: Locator) =>
 const selectedPart: PageWork<undefined, PageElement | null> = (option) =>
   option.closest('[aria-selected]')?.getAttribute('aria-selected') === 'true' ? option : null;
 
-/** The field, or what is drawn over it. */
-const pressable: PageWork<undefined, PageElement> = (field, { boxesOf, isSeen, isWithin, metAt }) =>
-  boxesOf(field).find((box) => isSeen(box) && isWithin(metAt(box), box)) ?? field;
+/** The field, or what is drawn over it, once a press meets it. What is larger covers the page for a while. */
+const pressable: PageWork<undefined, PageElement | null> = (field, tools) => {
+  const { boxesOf, isSeen, isWithin, metAt } = tools;
+  const heightOf = (one: PageElement) => one.getBoundingClientRect().height;
+  const isMet = (box: PageElement) => {
+    const met = metAt(box);
+    return !!met && isWithin(met, box) && heightOf(met) <= heightOf(box) + 1;
+  };
+  return boxesOf(field).find((box) => isSeen(box) && isMet(box)) ?? null;
+};
 
 const reachable: PageWork<undefined, PageElement | null> = (option, { isWithin, metAt }) =>
   isWithin(metAt(option), option) ? option : null;
 
 /** Where several are chosen, they stand beside each other. */
-const choiceShown: PageWork<string, 'DRAWN' | 'TYPED' | null> = (field, { boxesOf, textOf }, wanted) => {
-  const shows = (text: string) => [text, ...text.split(/\n|, /)].some((one) => one.trim() === wanted);
+const choiceShown: PageWork<string, 'DRAWN' | 'TYPED' | null> = (field, tools, wanted) => {
+  const { boxesOf, isSameText, textOf } = tools;
+  const shows = (text: string) => [text, ...text.split(/\n|, /)].some((one) => isSameText(one, wanted));
   if (boxesOf(field).map(textOf).some(shows)) return 'DRAWN';
   return shows(field.value ?? '') ? 'TYPED' : null;
 };
@@ -125,22 +133,22 @@ const keptField: PageWork<undefined, PageElement | null> = () => {
   return field?.isConnected ? field : null;
 };
 
-const rememberPage: PageWork<string, null> = (field, { isSeen, styleOf }, text) => {
+const rememberPage: PageWork<string, null> = (field, { isSameText, isSeen, styleOf }, text) => {
   const memory = globalThis as Memory;
   // A list that fades away can't be pressed any more, and may come again.
   const isThere = (one: PageElement) => isSeen(one) && styleOf(one).pointerEvents !== 'none';
   memory.vostrelField = field;
   const all = [...field.ownerDocument.querySelectorAll('body *')];
-  memory.vostrelTexts = new Set(all.filter((one) => one.textContent.trim() === text && isThere(one)));
+  memory.vostrelTexts = new Set(all.filter((one) => isSameText(one.textContent, text) && isThere(one)));
   memory.vostrelInputs = new Set(all.filter((one) => one.localName === 'input' && isThere(one)));
   return null;
 };
 
 /** Some options have no role, only the name. */
-const newTexts: PageWork<string, PageElement[]> = (page, { isSeen }, text) => {
+const newTexts: PageWork<string, PageElement[]> = (page, { isSameText, isSeen }, text) => {
   const { vostrelTexts: known } = globalThis as Memory;
   const isNew = (one: PageElement) =>
-    one.childElementCount === 0 && one.textContent.trim() === text && !known?.has(one) && isSeen(one);
+    one.childElementCount === 0 && isSameText(one.textContent, text) && !known?.has(one) && isSeen(one);
   return [...page.querySelectorAll('body *')].filter(isNew);
 };
 

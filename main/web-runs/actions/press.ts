@@ -1,44 +1,81 @@
 import type { Locator } from 'playwright-core';
 import { ask, partOf } from '../page/own-world.ts';
 import type { PageElement, PageWork } from '../page/page-element.ts';
+import { actOnSingle } from './act-on-single.ts';
+import { leaveField } from './leave-field.ts';
 import { late, until } from './until.ts';
+
+/** For what may be gone by the time it is looked at. */
+const soon = { timeout: 2000 };
 
 /** Presses an element as a user does: where a check box is hidden under its label, the label. */
 export async function press(target: Locator, start: () => void, signal: AbortSignal): Promise<void> {
-  const label = partOf(target, coveringLabel);
-  if ((await label.count()) === 0) {
-    start();
-    return target.click();
-  }
-  const before = await ask(target, checkState);
-  const position = await until(async () => {
-    const spot = await ask(label, findSpot);
-    if (!spot || (await target.isDisabled())) throw late();
-    return spot;
-  }, signal);
+  await leaveField(target, signal);
+  const label = partOf(target, seenLabel);
+  await actOnSingle(
+    target,
+    async () => {
+      const position = await until(async () => {
+        const pressed = await ask(target, findPressed, undefined, soon);
+        if (pressed === 'ITSELF') return undefined;
+        const spot = pressed && (await ask(label, findSpot, undefined, soon));
+        if (!spot || (await target.isDisabled(soon))) throw late();
+        return spot;
+      }, signal);
+      if (position) return tick(target, () => label.click({ position }), start, signal);
+      start();
+      await target.click();
+    },
+    signal,
+  );
+}
+
+async function tick(
+  target: Locator,
+  pressLabel: () => Promise<void>,
+  start: () => void,
+  signal: AbortSignal,
+): Promise<void> {
+  await ask(target, rememberBox);
   start();
-  await label.click({ position });
+  await pressLabel();
+  const page = target.page().locator('css=html');
   await until(async () => {
     // Some are gone once they are ticked, such as a task of a list.
-    if ((await target.count()) === 0) return;
-    const state = await ask(target, checkState);
-    const isSet = state.isRadio && state.isChecked;
-    if (!isSet && state.isChecked === before.isChecked) throw late();
+    if ((await target.count()) > 0 && !(await ask(page, hasTurned))) throw late();
   }, signal);
 }
 
-/** Some sites keep the state of a switch beside its input. */
-const checkState: PageWork<undefined, { isChecked: boolean; isRadio: boolean }> = (field) => ({
-  isChecked: (field.getAttribute('aria-checked') ?? String(field.checked)) === 'true',
-  isRadio: field.type === 'radio',
-});
+type Memory = { vostrelBox?: { box: PageElement; state: string } };
 
-/** The label of a check box or radio button that can't be pressed itself. */
-const coveringLabel: PageWork<undefined, PageElement | null> = (field, tools) => {
-  if (!field.matches('input:is([type=checkbox],[type=radio])')) return null;
+const rememberBox: PageWork<undefined, null> = (box) => {
+  // Some sites keep the state of a switch beside its input.
+  const state = box.getAttribute('aria-checked') ?? String(box.checked);
+  (globalThis as Memory).vostrelBox = { box, state };
+  return null;
+};
+
+/** Also if the box has gone with its page, and the next one has such a box, too. */
+const hasTurned: PageWork<undefined, boolean> = () => {
+  const { vostrelBox: memory } = globalThis as Memory;
+  if (!memory?.box.isConnected) return true;
+  const { box, state: before } = memory;
+  const state = box.getAttribute('aria-checked') ?? String(box.checked);
+  return state !== before || (box.type === 'radio' && state === 'true');
+};
+
+const seenLabel: PageWork<undefined, PageElement | null> = (field, { isSeen }) =>
+  [...(field.labels ?? [])].find(isSeen) ?? null;
+
+/**
+ * A check box or radio button that can't be pressed itself has a label for it. Which of them it is can't be told while
+ * something else lies over both, such as a loader.
+ */
+const findPressed: PageWork<undefined, 'ITSELF' | 'LABEL' | null> = (field, tools) => {
+  if (!tools.isTicked(field)) return 'ITSELF';
   const labels = [...(field.labels ?? [])].filter(tools.isSeen);
   const met = tools.metAt(field);
-  if (met === field) return null;
+  if (met === field || labels.length === 0) return 'ITSELF';
   const { width, height } = field.getBoundingClientRect();
   const { pointerEvents, clip, clipPath } = tools.styleOf(field);
   const isHidden =
@@ -49,8 +86,7 @@ const coveringLabel: PageWork<undefined, PageElement | null> = (field, tools) =>
     clip !== 'auto' ||
     clipPath !== 'none' ||
     !field.checkVisibility({ opacityProperty: true, visibilityProperty: true });
-  const isCovered = labels.some((label) => tools.isWithin(met, label));
-  return isHidden || isCovered ? (labels[0] ?? null) : null;
+  return isHidden || labels.some((label) => tools.isWithin(met, label)) ? 'LABEL' : null;
 };
 
 /** Where a press on the label meets no link or button in it, and nothing that lies over it. */

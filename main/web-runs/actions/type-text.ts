@@ -2,6 +2,7 @@ import type { Locator } from 'playwright-core';
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
 import { ask } from '../page/own-world.ts';
 import type { PageElement, PageWork } from '../page/page-element.ts';
+import { rememberTyping } from './leave-field.ts';
 
 /**
  * Types a text into a field and makes sure that it got somewhere. Fields may rewrite it, pass the focus on or empty
@@ -9,14 +10,25 @@ import type { PageElement, PageWork } from '../page/page-element.ts';
  */
 export async function typeText(field: Locator, text: string): Promise<void> {
   const page = field.page().locator('css=html');
-  await ask(page, listen);
+  await ask(field, rememberTyping);
+  await ask(field, listen);
   await field.fill(text);
   let fate = await ask(page, judge, text.trim());
   if (fate === 'AGAIN') {
     await field.fill(text);
     fate = await ask(page, judge, text.trim());
   }
+  if (fate === 'IN_PARTS') fate = (await typeOverParts(field, text)) ? 'TAKEN' : 'LOST';
   if (fate !== 'TAKEN') throw new LocalWebBoundaryError('TARGET_UNAVAILABLE');
+}
+
+/** Some fields for dates pass the focus to parts of theirs, and take a whole date only while all of these are chosen. */
+async function typeOverParts(field: Locator, text: string): Promise<boolean> {
+  const { keyboard } = field.page();
+  await keyboard.press('ControlOrMeta+a');
+  if (text) await keyboard.insertText(text);
+  else await keyboard.press('Delete');
+  return (await field.inputValue()) === text.trim();
 }
 
 /** What a field held right when something was put into it, before the site answered to that. */
@@ -24,12 +36,14 @@ type Heard = { field: PageElement; text: string; isTyped: boolean };
 type InputEvent = { isTrusted: boolean; composedPath(): PageElement[] };
 type PageApis = {
   vostrelHeard?: Heard[];
+  vostrelTarget?: PageElement;
   addEventListener(type: 'input', listener: (event: InputEvent) => void, isFirst: true): void;
   OffscreenCanvas: new (width: number, height: number) => { getContext(kind: '2d'): { fillStyle: string } };
 };
 
-const listen: PageWork<undefined, null> = () => {
+const listen: PageWork<undefined, null> = (field) => {
   const page = globalThis as unknown as PageApis;
+  page.vostrelTarget = field;
   const isNew = !page.vostrelHeard;
   page.vostrelHeard = [];
   if (!isNew) return null;
@@ -50,12 +64,16 @@ const listen: PageWork<undefined, null> = () => {
  * The browser itself empties a date that is written in another way and moves a number into its range without a word, and
  * the site would get something else than the test says.
  */
-const judge: PageWork<string, 'TAKEN' | 'LOST' | 'AGAIN'> = (_, { focused }, text) => {
-  const { vostrelHeard: heard, OffscreenCanvas } = globalThis as unknown as PageApis;
+const judge: PageWork<string, 'TAKEN' | 'LOST' | 'AGAIN' | 'IN_PARTS'> = (_, { focused }, text) => {
+  const page = globalThis as unknown as PageApis;
+  const { vostrelHeard: heard, vostrelTarget: target, OffscreenCanvas } = page;
   // Without the memory this is another page, to which the text has led.
-  if (!heard || text === '') return 'TAKEN';
+  if (!heard) return 'TAKEN';
   const last = heard.at(-1);
   const active = focused();
+  const isPart = (one?: PageElement | null) => one?.matches('[role=spinbutton][contenteditable]');
+  if (isPart(last?.field ?? active) && !isPart(target)) return 'IN_PARTS';
+  if (text === '') return 'TAKEN';
   const holds = (field: PageElement | null) =>
     !!field?.isConnected && (field.value ?? field.textContent) !== '';
   switch ((last?.field ?? active)?.type) {

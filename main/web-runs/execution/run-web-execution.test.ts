@@ -282,7 +282,8 @@ test('A page may watch in silence, keep eval to itself and have a date field tha
 
 test('A field may spell a value in its own way, and blanks are blanks', async () => {
   const page = `<input type=datetime-local><input type=color><input type=range><input type=time><input type=date>
-    <p>1.234,50\u00a0€ for\u202f2\u2009nights</p>
+    <p>1.234,50\u00a0€ for\u202f2\u2009nights</p><table><tr><td>Tent<td><p>5 €<td></table>
+    <select><option>Boat<option selected>Ferry</select>
     <script>
       // A site that takes a day into its list and empties the field again.
       document.querySelector('[type=date]').onchange = ({ target }) => { target.value = ''; };
@@ -294,9 +295,89 @@ test('A field may spell a value in its own way, and blanks are blanks', async ()
     fill('050', '[type=range]'),
     fill('09:30', '[type=time]'),
     fill('2026-12-24', '[type=date]'),
-    { action: 'assertText', target: css('p'), expected: '1.234,50 € for 2\u00a0nights' },
+    { action: 'assertText', target: css('body > p'), expected: '1.234,50 € for 2\u00a0nights' },
+    { action: 'assertText', target: css('tr'), expected: 'Tent 5 €' },
+    { action: 'assertText', target: css('option:checked'), expected: 'Ferry' },
   ]);
   expect(outcome).toMatchObject({ verdict: 'PASSED', errorCode: null });
+});
+
+/** It passes the focus to its parts, and takes a date only while all of them are chosen. */
+const dateInParts = `<input id=day aria-hidden=true onfocus="month.focus()">
+  <b id=month role=spinbutton contenteditable onkeydown="isAll = event.ctrlKey || event.metaKey"
+    onbeforeinput="event.preventDefault(); if (isAll && /^\\d\\d.\\d\\d.\\d{4}$/.test(event.data)) day.value = event.data">MM</b>`;
+
+test('A date may be typed in parts, and what its field or the page lays over others is left or waited for', async () => {
+  const drawing = 'position: absolute; left: 0; width: 20px; height: 20px; background: #ccc';
+  const page = `${dateInParts}
+    <button id=refresh onclick="loader.hidden = false; setTimeout(() => { loader.hidden = true; }, 1000)">Refresh</button>
+    <div id=loader hidden style="position: fixed; inset: 0; z-index: 1"></div>
+    <div id=panel style="position: relative; padding: 20px">
+      <label style="padding-left: 30px"><input type=checkbox style="position: absolute; left: 0"><i style="${drawing}"></i>Yes</label>
+      <input id=until onfocus="calendar.hidden = false">
+      <div id=calendar hidden style="position: absolute; inset: 20px; top: 50px">24</div>
+      <p><button id=apply>Apply</button></p>
+    </div><p id=taken></p>
+    <script>
+      onchange = apply.onclick = ({ target }) => { taken.textContent += target.id + target.checked + day.value + ' '; };
+      onmousedown = ({ target }) => {
+        calendar.hidden = target !== until;
+        panel.hidden = !panel.contains(target) && target !== refresh;
+      };
+    </script>`;
+  const refresh = { action: 'click', target: css('#refresh') } as const;
+  const [taken, refused] = await Promise.all([
+    runOn({ '/': page }, [
+      open,
+      fill('12/24/2026', '#day'),
+      refresh,
+      { action: 'click', target: { by: 'label', value: 'Yes' } },
+      refresh,
+      fill('Friday', '#until'),
+      { action: 'click', target: css('#apply') },
+      {
+        action: 'assertText',
+        target: css('#taken'),
+        expected: 'true12/24/2026 untilfalse12/24/2026 applyundefined12/24/2026',
+      },
+    ]),
+    runOn({ '/': page }, [open, fill('tomorrow', '#day')]),
+  ]);
+  expect(taken.outcome).toMatchObject({ verdict: 'PASSED', errorCode: null });
+  expect(refused.outcome.errorCode).toBe('TARGET_UNAVAILABLE');
+});
+
+test('On pages that fade into each other each step is done once', async () => {
+  // Two questions can be seen at a time, and an answer leads to the next one.
+  const survey = `<script>
+    let number = 0;
+    function ask() {
+      const page = document.createElement('form');
+      number += 1;
+      page.innerHTML = '<h1>Question ' + number + '</h1><input class=name><label>' +
+        '<input type=radio style="position: absolute; opacity: 0; width: 0"><b>Yes</b></label>';
+      page.dataset.number = number;
+      page.onchange = ({ target }) => {
+        fetch('/' + target.type + page.dataset.number);
+        if (target.type === 'radio') next(page);
+      };
+      document.body.append(page);
+    }
+    const next = (page) => { ask(); setTimeout(() => page.remove(), 300); };
+    onload = ask;
+  </script>`;
+  const answer = (number: number): Actions => [
+    {
+      action: 'waitFor',
+      target: { by: 'role', role: 'heading', name: `Question ${number}` },
+      state: 'visible',
+    },
+    fill('Anna', '.name'),
+    { action: 'click', target: { by: 'label', value: 'Yes' } },
+  ];
+  const { outcome, asked } = await runOn({ '/': survey }, [open, ...[1, 2, 3].flatMap(answer)]);
+  expect(outcome.errorCode).toBe(null);
+  expect(asked).toEqual(['/', ...[1, 2, 3].flatMap((number) => [`/text${number}`, `/radio${number}`])]);
 });
 
 test('A connection that breaks is for the page to bear, unless the script misses something or goes there', async () => {

@@ -136,7 +136,7 @@ export class ScriptRunner {
     if (!('target' in step) || !step.target) return undefined;
     const { registry } = this.#input.runPage;
     const { target: wanted } = step;
-    const isTyped = step.action === 'fill' || step.action === 'selectOption';
+    const isTyped = ['fill', 'selectOption', 'assertText'].includes(step.action);
     const find = () => registry.resolve(registry.observe(wanted), isTyped);
     if (unprepared.has(step.action)) return find;
     // While one page fades into the next, an element may be there twice.

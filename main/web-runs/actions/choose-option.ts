@@ -3,7 +3,7 @@ import { ask } from '../page/own-world.ts';
 import type { PageWork } from '../page/page-element.ts';
 import { actOnSingle } from './act-on-single.ts';
 import { DrawnList } from './drawn-list.ts';
-import { leaveField } from './leave-field.ts';
+import { pressPastField } from './press-past-field.ts';
 import { late, until } from './until.ts';
 
 /** Chooses from a list as a user does. Most sites draw theirs themselves, and show it only when its field is pressed. */
@@ -18,14 +18,13 @@ export async function chooseOption(
     await actOnSingle(field, () => field.selectOption(value), signal);
     return;
   }
-  await leaveField(field, signal);
   const list = new DrawnList(field, value);
   await until(async () => {
     if (await field.isDisabled()) throw late();
     await list.remember();
   }, signal);
   start();
-  await list.open();
+  await pressPastField(field, () => list.open(), signal);
   const option = await until(() => list.findOption(), signal);
   // A second press would take the choice back in some lists.
   if (!(await list.isChosen(option))) await option.click();

@@ -2,7 +2,7 @@ import type { Locator } from 'playwright-core';
 import { ask, partOf } from '../page/own-world.ts';
 import type { PageElement, PageWork } from '../page/page-element.ts';
 import { actOnSingle } from './act-on-single.ts';
-import { leaveField } from './leave-field.ts';
+import { leaveField, pressPastField } from './press-past-field.ts';
 import { late, until } from './until.ts';
 
 /** For what may be gone by the time it is looked at. */
@@ -10,35 +10,26 @@ const soon = { timeout: 2000 };
 
 /** Presses an element as a user does: where a check box is hidden under its label, the label. */
 export async function press(target: Locator, start: () => void, signal: AbortSignal): Promise<void> {
-  await leaveField(target, signal);
   const label = partOf(target, seenLabel);
-  await actOnSingle(
-    target,
-    async () => {
-      const position = await until(async () => {
-        const pressed = await ask(target, findPressed, undefined, soon);
-        if (pressed === 'ITSELF') return undefined;
-        const spot = pressed && (await ask(label, findSpot, undefined, soon));
-        if (!spot || (await target.isDisabled(soon))) throw late();
-        return spot;
-      }, signal);
-      if (position) return tick(target, () => label.click({ position }), start, signal);
-      start();
-      await target.click();
-    },
-    signal,
-  );
+  const act = async () => {
+    const position = await until(async () => {
+      // Covered, it can't be told from its label.
+      await leaveField(target, signal);
+      const pressed = await ask(target, findPressed, undefined, soon);
+      if (pressed === 'ITSELF') return undefined;
+      const spot = pressed && (await ask(label, findSpot, undefined, soon));
+      if (!spot || (await target.isDisabled(soon))) throw late();
+      return spot;
+    }, signal);
+    if (position) await ask(target, rememberBox);
+    start();
+    await pressPastField(target, () => (position ? label.click({ position }) : target.click()), signal);
+    if (position) await untilTurned(target, signal);
+  };
+  await actOnSingle(target, act, signal);
 }
 
-async function tick(
-  target: Locator,
-  pressLabel: () => Promise<void>,
-  start: () => void,
-  signal: AbortSignal,
-): Promise<void> {
-  await ask(target, rememberBox);
-  start();
-  await pressLabel();
+async function untilTurned(target: Locator, signal: AbortSignal): Promise<void> {
   const page = target.page().locator('css=html');
   await until(async () => {
     // Some are gone once they are ticked, such as a task of a list.

@@ -2,7 +2,7 @@ import type { Locator } from 'playwright-core';
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
 import { ask } from '../page/own-world.ts';
 import type { PageElement, PageWork } from '../page/page-element.ts';
-import { rememberTyping } from './leave-field.ts';
+import { rememberTyping } from './press-past-field.ts';
 
 /**
  * Types a text into a field and makes sure that it got somewhere. Fields may rewrite it, pass the focus on or empty

@@ -314,7 +314,7 @@ test('A date may be typed in parts, and what its field or the page lays over oth
     <div id=loader hidden style="position: fixed; inset: 0; z-index: 1"></div>
     <div id=panel style="position: relative; padding: 20px">
       <label style="padding-left: 30px"><input type=checkbox style="position: absolute; left: 0"><i style="${drawing}"></i>Yes</label>
-      <input id=until onfocus="calendar.hidden = false">
+      <input id=until onfocus="window.onmousemove = () => { calendar.hidden = window.onmousemove = null; }">
       <div id=calendar hidden style="position: absolute; inset: 20px; top: 50px">24</div>
       <p><button id=apply>Apply</button></p>
     </div><p id=taken></p>

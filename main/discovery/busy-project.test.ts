@@ -65,6 +65,7 @@ test('a run that somebody else has taken over ends', async () => {
 
 test('a service that fails for longer than a moment costs no results', async () => {
   const { finish } = await explore();
-  onTestFinished(site.control.fail(apply, 500, 'api.error.server', { times: 5 }));
+  for (const status of [500, 503])
+    onTestFinished(site.control.fail(apply, status, 'api.error.server', { times: 3 }));
   expect(await finish()).toMatchObject({ outcome: 'COMPLETED', errorCode: null });
 });

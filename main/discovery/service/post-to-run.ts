@@ -83,12 +83,12 @@ export async function callRun(
   return caller.sendsAgain ? sendPastBusy(signal, ask, isServiceFault) : ask();
 }
 
-/** A service that breaks down may not find its own form any more. */
+/** A service that breaks down may not find its own form any more, and a gateway before it knows none. */
 async function readReply(response: Response, maxReplyBytes: number) {
   try {
     return await readEnvelope(response, maxReplyBytes);
   } catch (error) {
-    const hasFailed = response.status === 500 && codeOf(error) === 'PROTOCOL_UNSUPPORTED';
+    const hasFailed = response.status >= 500 && codeOf(error) === 'PROTOCOL_UNSUPPORTED';
     throw hasFailed ? new DiscoveryContractError('INTERNAL_ERROR', [], { cause: error }) : error;
   }
 }

@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import type { DeviceInfo } from '../../shared/contracts/devices/device-info.ts';
 import type { OutboxStatusQuery } from '../../shared/contracts/mobile-runs/outbox-status.ts';
 import type { AgentRegistry } from '../core/agent/agent-registry.ts';
 import type { DesktopAuth } from '../core/auth/desktop-auth.ts';
@@ -11,7 +12,6 @@ import { hasUnsentResults } from './runs/outbox-summary/has-unsent-results.ts';
 import { OutboxActivity } from './runs/outbox-summary/outbox-activity.ts';
 import { readLocalOutboxSummary } from './runs/outbox-summary/read-local-outbox-summary.ts';
 import { ClaimMemory } from './runs/worker/claim-memory.ts';
-import { findEmulatorObstacle } from './runs/worker/find-emulator-obstacle.ts';
 import { JobWorkerLoop } from './runs/worker/job-worker-loop.ts';
 import { runWorkerCycle, type WorkerCycleOptions } from './runs/worker/run-worker-cycle.ts';
 
@@ -48,12 +48,11 @@ export function createMobileRunEngine(options: MobileRunEngineOptions) {
 
   return {
     jobWorker,
-    /** For an emulator that has just started. */
-    checkWorkerDevice: () =>
-      jobWorker.checkDevice(async (selection) => {
-        const access = { deviceBridge: options.deviceBridge, claimMemory };
-        const obstacle = await findEmulatorObstacle(access, selection, new AbortController().signal);
-        return obstacle?.blockedReason === 'DEVICE_REPLACED';
+    /** Hears of a virtual device that has just started. */
+    noteVirtualDevice: (id: string, { deviceId }: DeviceInfo) =>
+      jobWorker.checkDevice((selection) => {
+        const chosen = claimMemory.emulators.get(selection);
+        return selection.deviceId === deviceId && chosen !== undefined && id !== `android:${chosen}`;
       }),
     readLocalOutboxSummary: (query: OutboxStatusQuery) => readLocalOutboxSummary(outboxContext, query),
     hasUnsentResults: (agent: OutboxIdentity) => hasUnsentResults(outboxFolder, agent, outboxActivity),

@@ -29,6 +29,7 @@ function setUp(boot: (activity: HostActivity) => Promise<void>) {
     },
     deviceBridge: { listDevices: async () => [device] },
     agentRegistry: { reportDeviceInventory },
+    noteVirtualDevice: () => {},
     virtualDevices: {
       start: async () => {
         await boot(activity);

@@ -10,6 +10,7 @@ import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
 import { timeLimit } from '../../core/cancellation/cancellation.ts';
 import { sendAgain } from '../../core/http/send-again.ts';
 import type { DeviceBridge } from '../../devices/connected/device-bridge.ts';
+import type { createMobileRunEngine } from '../../devices/mobile-run-engine.ts';
 import type { VirtualDeviceManager } from '../../devices/virtual/virtual-device-manager.ts';
 
 const reportingMs = 30_000;
@@ -21,6 +22,7 @@ export type VirtualDeviceStartOptions = {
   deviceBridge: Pick<DeviceBridge, 'listDevices'>;
   virtualDevices: Pick<VirtualDeviceManager, 'start'>;
   agentRegistry: Pick<AgentRegistry, 'reportDeviceInventory'>;
+  noteVirtualDevice: ReturnType<typeof createMobileRunEngine>['noteVirtualDevice'];
 };
 
 /** Boots a virtual device for the user who asked; a boot takes minutes, in which he may have left. */
@@ -28,7 +30,7 @@ export async function startVirtualDevice(
   options: VirtualDeviceStartOptions,
   argument: unknown,
 ): Promise<VirtualDeviceStartReply> {
-  const { activity, agentRegistry, auth, deviceBridge, enqueue, virtualDevices } = options;
+  const { activity, agentRegistry, auth, deviceBridge, enqueue, noteVirtualDevice, virtualDevices } = options;
   const request = VirtualDeviceStartRequest.safeParse(argument);
   if (!request.success) return { success: false, code: 'DEVICE_NOT_FOUND' };
   const { id, serverUrl, userId } = request.data;
@@ -54,6 +56,7 @@ export async function startVirtualDevice(
   try {
     await assertSession();
     const device = await virtualDevices.start(id, assertSession);
+    noteVirtualDevice(id, device);
     // A run can only be queued for a device that the service knows, but the device runs in any case.
     await sendAgain(timeLimit(reportingMs), report, () => activity.sessionGeneration === generation).catch(
       () => {},

@@ -4,7 +4,6 @@ import { AppStoreRequest } from '../../../shared/contracts/devices/virtual-devic
 import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
 import type { DeviceBridge } from '../../devices/connected/device-bridge.ts';
 import type { AutomationEngine } from '../../devices/engine/automation-engine.ts';
-import type { createMobileRunEngine } from '../../devices/mobile-run-engine.ts';
 import type { VirtualDeviceManager } from '../../devices/virtual/virtual-device-manager.ts';
 import type { VirtualDeviceSetupTask } from '../../devices/virtual-setup/virtual-device-setup-task.ts';
 import type { Handlers } from './handler.ts';
@@ -12,7 +11,6 @@ import { startVirtualDevice, type VirtualDeviceStartOptions } from './start-virt
 
 type VirtualDeviceHandlersOptions = VirtualDeviceStartOptions & {
   auth: Pick<DesktopAuth, 'getLocalIdentity'>;
-  checkWorkerDevice: ReturnType<typeof createMobileRunEngine>['checkWorkerDevice'];
   currentEngine: () => Pick<AutomationEngine, 'ensure'>;
   deviceBridge: Pick<DeviceBridge, 'getDeviceSessionStates'>;
   virtualDeviceSetup: VirtualDeviceSetupTask;
@@ -23,7 +21,7 @@ export function createVirtualDeviceHandlers(
   options: VirtualDeviceHandlersOptions,
 ): Handlers<'virtual-devices' | 'devices' | 'appium'> {
   const { activity, auth, currentEngine, deviceBridge, enqueue } = options;
-  const { checkWorkerDevice, virtualDeviceSetup, virtualDevices } = options;
+  const { virtualDeviceSetup, virtualDevices } = options;
 
   /** For a mere look at this computer, which pages take every second. */
   const isSignedIn = () => !activity.isBusy && auth.getLocalIdentity() !== null;
@@ -31,11 +29,7 @@ export function createVirtualDeviceHandlers(
 
   return {
     'virtual-devices:list': () => virtualDevices.list(),
-    'virtual-devices:start': async (request) => {
-      const reply = await startVirtualDevice(options, request);
-      await checkWorkerDevice();
-      return reply;
-    },
+    'virtual-devices:start': (request) => startVirtualDevice(options, request),
     'virtual-devices:setup': async (argument) => {
       const request = VirtualDeviceSetupRequest.parse(argument);
       const isAllowed = request.action === 'start' ? await mayWork() : isSignedIn();

@@ -37,6 +37,6 @@ export type WorkerState = {
   blockedReason?: WorkerBlockedReason;
 };
 
-/** Whether the worker waits for an emulator whose id another one has got. Starting it anew chooses the other one. */
-export const isDeviceReplaced = ({ status, blockedReason }: WorkerState): boolean =>
-  status === 'polling' && blockedReason === 'DEVICE_REPLACED';
+/** Whether another emulator has got the id of the one that the worker serves. Starting it anew chooses the other one. */
+export const isDeviceReplaced = ({ blockedReason }: WorkerState): boolean =>
+  blockedReason === 'DEVICE_REPLACED';

@@ -103,7 +103,12 @@ test('is started anew for a device that has taken the place of the selected one,
   const { loop, next, reach } = setUp();
   const replaced = { status: 'waiting', blockedReason: 'DEVICE_REPLACED' } as const;
   loop.start(phone);
-  (await next()).resolve(replaced);
+  const unaware = await next();
+  loop.checkDevice(() => true);
+  unaware.resolve({ status: 'idle' });
+  const aware = await next();
+  expect(loop.getState()).toEqual({ ...phone, status: 'polling', blockedReason: 'DEVICE_REPLACED' });
+  aware.resolve(replaced);
   const look = await next();
   await reach({ ...phone, status: 'polling', blockedReason: 'DEVICE_REPLACED' });
   expect(() => loop.start({ ...phone, deviceId: 'phone-2' })).toThrow('WORKER_BUSY');

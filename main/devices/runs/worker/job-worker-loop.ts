@@ -43,6 +43,8 @@ export class JobWorkerLoop {
   #selection: WorkerSelection | undefined;
   #isPolling = false;
   #isInCycle = false;
+  /** Learned since the present cycle has begun, so that the cycle knows nothing of it. */
+  #isDeviceReplaced = false;
   #isShutDown = false;
   /** Raised by every start and every pause: a cycle from before changes nothing any more. */
   #generation = 0;
@@ -79,10 +81,10 @@ export class JobWorkerLoop {
   }
 
   /** Learns between two looks that another emulator has got the selected one's id, as tests may follow at once. */
-  async checkDevice(isReplaced: (selection: WorkerSelection) => Promise<boolean>): Promise<void> {
-    const generation = this.#generation;
-    if (!this.#isPolling || !this.#selection || !(await isReplaced(this.#selection))) return;
-    if (generation === this.#generation) this.#state = { ...this.#state, blockedReason: 'DEVICE_REPLACED' };
+  checkDevice(isReplaced: (selection: WorkerSelection) => boolean): void {
+    if (!this.#isPolling || !this.#selection || !isReplaced(this.#selection)) return;
+    this.#isDeviceReplaced = true;
+    this.#state = { ...this.#state, blockedReason: 'DEVICE_REPLACED' };
   }
 
   /** Looks for no more runs from now on; with `clearAll` it also forgets the selected device. */
@@ -116,6 +118,7 @@ export class JobWorkerLoop {
     if (this.#isInCycle) return this.#schedule(selection, this.#intervalMs);
     const isCurrent = () => this.#isPolling && this.#generation === generation;
     this.#isInCycle = true;
+    this.#isDeviceReplaced = false;
     try {
       const result = await this.#options.runCycle(selection, (claimed) => {
         const { data: task } = WorkerTask.safeParse(claimed);
@@ -131,10 +134,11 @@ export class JobWorkerLoop {
     }
   }
 
-  #settle(selection: WorkerSelection, { status, blockedReason }: WorkerCycleResult): void {
-    if (status === 'blocked') this.#end(selection, { status, ...(blockedReason && { blockedReason }) });
+  #settle(selection: WorkerSelection, { status, blockedReason: reason }: WorkerCycleResult): void {
+    if (status === 'blocked') this.#end(selection, { status, ...(reason && { blockedReason: reason }) });
     else if (status === 'stopped') this.#end(selection, { status });
     else {
+      const blockedReason = this.#isDeviceReplaced ? 'DEVICE_REPLACED' : reason;
       // A phone that is plugged in again is used at once.
       const isDeviceAway = blockedReason === 'DEVICE_NOT_READY' || blockedReason === 'DEVICE_REPLACED';
       const isLater = status === 'waiting' && !isDeviceAway;

@@ -38,7 +38,7 @@ test.for<[WorkerState, answer: 'nothing to start' | 'consent' | 'busy']>([
   [{ status: 'stopped' }, 'consent'],
   [{ status: 'polling', ...phone }, 'nothing to start'],
   [{ status: 'polling', ...phone, blockedReason: 'DEVICE_REPLACED' }, 'consent'],
-  [{ status: 'running', ...phone, blockedReason: 'DEVICE_REPLACED' }, 'busy'],
+  [{ status: 'running', ...phone, blockedReason: 'DEVICE_REPLACED' }, 'consent'],
   [{ status: 'running', ...phone, platform: 'ios' }, 'busy'],
   [{ status: 'polling', ...phone, deviceId: 'other' }, 'busy'],
   [{ status: 'stopping', ...phone }, 'busy'],

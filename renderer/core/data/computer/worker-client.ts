@@ -28,10 +28,10 @@ async function prepareStart(device: WorkerDevice): Promise<WorkerStartRequest | 
   if (holdsDevices.has(state.blockedReason)) throw new Error('WORKER_BUSY');
   if (['polling', 'running', 'stopping'].includes(state.status)) {
     const isServed = state.deviceId === device.deviceId && state.platform === device.platform;
-    const isReplaced = state.blockedReason === 'DEVICE_REPLACED';
+    const isReplaced = isDeviceReplaced(state);
     if (isServed && !isReplaced && state.status !== 'stopping') return null;
     // The tests that wait for the emulator before it then run on this one, too.
-    if (!isServed || !isDeviceReplaced(state)) throw new Error('WORKER_BUSY');
+    if (!isServed || !isReplaced) throw new Error('WORKER_BUSY');
   }
   return withConsent(device);
 }

@@ -17,3 +17,12 @@ test('a list that is read again stays as it was opened, but for one that was emp
   fireEvent.click(field);
   expect(options()).toEqual(['second', 'first']);
 });
+
+test('a list that is opened before it is read stays shut, and fills once it is', () => {
+  const list = (data?: string[]) => <SteadySelect label="Version" data={data} />;
+  const { rerender } = showWidgets(list());
+  fireEvent.click(screen.getByRole('combobox', { name: 'Version' }));
+  expect(screen.queryAllByRole('option')).toEqual([]);
+  rerender(list(['v1']));
+  screen.getByRole('option', { name: 'v1' });
+});

@@ -6,6 +6,8 @@ import type { WebDriverClient } from './webdriver-client.ts';
 
 const pauseMs = 100;
 const longestFocusMs = 5000;
+/** Longer than between the two taps that would mark a word. */
+const tapAgainMs = 1000;
 
 const fieldClasses: Record<MobilePlatform, RegExp> = {
   android: /EditText|AutoComplete/i,
@@ -57,11 +59,15 @@ export async function replaceText(
 
 /** Fields of Flutter take a text only with the focus. Without it the server reports a success all the same. */
 async function makeReady(driver: WebDriverClient, elementId: string, options: CommandOptions): Promise<void> {
-  if (await driver.takesText(elementId, options)) return;
-  await driver.tapElement(elementId, options);
   const limit = timeLimit(longestFocusMs);
+  let nextTapAt = 0;
   while (!(await driver.takesText(elementId, options))) {
     limit.throwIfAborted();
+    // Whatever lies over the field for a moment, such as a loader, takes the tap in its place.
+    if (performance.now() >= nextTapAt) {
+      await driver.tapElement(elementId, options);
+      nextTapAt = performance.now() + tapAgainMs;
+    }
     await wait(pauseMs, undefined, { signal: options.signal });
   }
 }

@@ -154,17 +154,22 @@ test.each<[string, Record<string, Case>]>([
     },
   ],
   [
-    'does not take what is filled in',
+    'takes no such value',
     {
       'a foreign date': ['<input type=date>', fill('24.12.2026'), unavailable],
       'a number beyond the range': ['<input type=range max=100>', fill('150'), unavailable],
       'no color': ['<input type=color>', fill('rot'), unavailable],
+      'letters for a number': ['<input type=number>', fill('ten'), unavailable],
+    },
+  ],
+  [
+    'has no use for what is filled in',
+    {
       'a text that is gone once the next field is there': [
         `<input oninput="this.value = ''; next.focus()"><input id=next>`,
         fill('Anna', 'input:first-child'),
         unavailable,
       ],
-      'letters for a number': ['<input type=number>', fill('ten'), unavailable],
       'no field': ['<p>Name</p>', fill('Anna', 'p'), unavailable],
       'a foreign date, once the field has the focus': [dateOnFocus, fill('24.12.2026'), unavailable],
       'a foreign date, by its label': [

@@ -24,6 +24,7 @@ import { DISCOVERY_LIMITS } from '../../../shared/contracts/discovery/discovery-
 import type { DiscoveryRunRef } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import { ensure, parseOrFail, withCodes } from '../run/ensure.ts';
 import { outlastFault } from '../run/outlast-fault.ts';
+import { isServiceFault } from '../run/passing-refusal.ts';
 import { sendPastBusy } from '../run/send-past-busy.ts';
 import { postToRun, type RunCaller } from '../service/post-to-run.ts';
 
@@ -37,6 +38,8 @@ export class AssetCalls {
   readonly #caller: RunCaller;
   readonly #run: DiscoveryRunRef & { selectedModel: string };
   readonly #signal: AbortSignal;
+  /** What the service fails at for good, so that the next parts of the results don't wait for it as long again. */
+  readonly #broken = new Set<z.ZodType>();
 
   constructor(caller: RunCaller, run: DiscoveryRunRef & { selectedModel: string }, signal: AbortSignal) {
     this.#caller = caller;
@@ -132,10 +135,23 @@ export class AssetCalls {
     return reply;
   }
 
-  #post<Schema extends z.ZodType>(path: string, body: object, schema: Schema, limits: typeof planLimits) {
+  async #post<Schema extends z.ZodType>(
+    path: string,
+    body: object,
+    schema: Schema,
+    limits: typeof planLimits,
+  ): Promise<z.output<Schema>> {
     const post = () =>
       withCodes('INTERNAL_ERROR', () => postToRun(this.#caller, path, body, schema, this.#signal, limits));
-    return outlastFault(this.#signal, () => sendPastBusy(this.#signal, post));
+    const ask = () => sendPastBusy(this.#signal, post);
+    try {
+      const reply = await (this.#broken.has(schema) ? ask() : outlastFault(this.#signal, ask));
+      this.#broken.delete(schema);
+      return reply;
+    } catch (error) {
+      if (isServiceFault(error)) this.#broken.add(schema);
+      throw error;
+    }
   }
 }
 

@@ -30,6 +30,13 @@ test.each([
   expect(await keyOf(content)).toBeUndefined();
 });
 
+test('a map is of one kind, whatever places it shows', async () => {
+  const map = (places: number) =>
+    keyOf(node('android.view.View', node('android.view.View').repeat(places), 'content-desc="Google Map"'));
+  expect(await map(0)).toEqual(expect.any(String));
+  expect(await map(3)).toBe(await map(0));
+});
+
 test('articles in a page are of one kind', async () => {
   const article = (text: string) =>
     keyOf(node('android.webkit.WebView', node('android.view.View', rows(3), `text="${text}"`)));

@@ -54,11 +54,12 @@ export function hashScreen(capture: ScreenCapture, app: ExploredApp) {
 function isDrawn({ elements, width, height }: ScreenCapture): boolean {
   const isPage = elements.some(({ className }) => className === 'android.webkit.WebView');
   return elements.some((element, index) => {
-    const { className, bounds } = element;
+    const { className, accessibilityId, bounds } = element;
     if (2 * bounds.width * bounds.height < width * height) return false;
     const next = elements[index + 1];
-    // Android's own views of this name hold nothing.
-    const isVirtual = className === 'android.view.View' && next !== undefined && isInside(next, element);
+    // Android's own views of this name hold nothing, but for a map that its name tells of, whose places stand in it.
+    const holdsMore = next !== undefined && isInside(next, element);
+    const isVirtual = className === 'android.view.View' && !accessibilityId && holdsMore;
     return className.endsWith('.ComposeView') || (isVirtual && !isPage);
   });
 }

@@ -106,7 +106,7 @@ const pressable: PageWork<undefined, PageElement | null> = (field, tools) => {
   const heightOf = (one: PageElement) => one.getBoundingClientRect().height;
   const isMet = (box: PageElement) => {
     const met = metAt(box);
-    return !!met && isWithin(met, box) && heightOf(met) <= heightOf(box) + 1;
+    return !!met && isWithin(met, box) && (box === field || heightOf(met) <= heightOf(box) + 1);
   };
   return boxesOf(field).find((box) => isSeen(box) && isMet(box)) ?? null;
 };

@@ -55,28 +55,62 @@ export async function leaveField(target: Locator, signal: AbortSignal): Promise<
   }
 }
 
-const coveredSinceTyping: PageWork<undefined, PageElement | null> = (target, { isWithin, metAt }) => {
+const coveredSinceTyping: PageWork<undefined, PageElement | null> = (target, tools) => {
+  const { isWithin, metAt, parentOf } = tools;
   const { vostrelTyping: typing } = globalThis as unknown as PageApis;
   if (!typing || isWithin(typing.field, target) || isWithin(target, typing.field)) return null;
   const parts = [target.closest('button,a,[role=button],[role=link]') ?? target, ...(target.labels ?? [])];
   // What has come with the text would go, too.
   if (!parts.some((one) => typing.seen.has(one))) return null;
-  if (parts.some((one) => isWithin(metAt(one), one))) return null;
-  typing.covered = target;
-  return target;
+
+  /** Whatever else comes over a page, such as a loader, goes by itself. */
+  const isCalendar = (box: PageElement) => {
+    const texts = [...box.querySelectorAll('*')].map(({ textContent }) => textContent.trim());
+    return new Set(texts.filter((text) => /^\p{Nd}{1,2}\D?$/u.test(text))).size > 20;
+  };
+  const met = parts.map(metAt);
+  if (parts.some((one, index) => isWithin(met[index] ?? null, one))) return null;
+  for (let cover of met) {
+    for (; cover && !typing.seen.has(cover) && !isWithin(target, cover); cover = parentOf(cover)) {
+      if (!isCalendar(cover)) continue;
+      typing.covered = target;
+      return target;
+    }
+  }
+  return null;
 };
 
 /**
- * Finds a blank place around the field and the target, as near as can be: farther out a click may close the dialog that
- * they are in. Where there is none, the field only loses the focus.
+ * Finds a blank place around the field and the target, as near as can be, or else around the field. Where there is none,
+ * the field only loses the focus.
  */
 const findBlank: PageWork<undefined, { x: number; y: number } | null> = (_, tools) => {
-  const { elementAt, focused, isWithin, parentOf, styleOf } = tools;
+  const { boxesOf, elementAt, focused, isWithin, parentOf, styleOf } = tools;
   const { field, covered } = (globalThis as unknown as PageApis).vostrelTyping ?? {};
-  for (let box = covered && parentOf(covered); box; box = parentOf(box)) {
-    const { cursor, position = '' } = styleOf(box);
-    if ((field?.isConnected && !isWithin(field, box)) || box.matches('label') || cursor === 'pointer')
-      continue;
+  if (!field || !covered) return null;
+  const isFixed = (one: PageElement | null): boolean =>
+    !!one && (styleOf(one).position === 'fixed' || isFixed(parentOf(one)));
+  /** A click beside a dialog closes it. */
+  const isBesideDialog = (box: PageElement) => {
+    const { left, top, right, bottom } = box.getBoundingClientRect();
+    const fillsWindow = left <= 0 && top <= 0 && !elementAt(right + 1, 1) && !elementAt(1, bottom + 1);
+    return fillsWindow && isFixed(box);
+  };
+
+  const around: PageElement[] = [];
+  const inner = field.isConnected ? field : covered;
+  for (let box = parentOf(inner); box && !isBesideDialog(box); box = parentOf(box)) {
+    around.push(box);
+    const isPanel = /absolute|fixed/.test(styleOf(box).position ?? '') || box.matches('dialog,[role=dialog]');
+    if (isPanel && isWithin(covered, box)) break;
+  }
+  const own = boxesOf(inner);
+  const places = [
+    ...around.filter((box) => isWithin(covered, box)),
+    ...around.filter((box) => !own.includes(box)),
+  ];
+  for (const box of places) {
+    if (box.matches('label') || styleOf(box).cursor === 'pointer') continue;
     const { left, top, right, bottom } = box.getBoundingClientRect();
     // Below the window there is nothing to meet.
     for (let y = Math.max(top, 0) + 4; y < bottom && elementAt(4, y); y += 8) {
@@ -84,7 +118,6 @@ const findBlank: PageWork<undefined, { x: number; y: number } | null> = (_, tool
         if (elementAt(x, y) === box) return { x, y };
       }
     }
-    if (/absolute|fixed/.test(position) || box.matches('dialog,[role=dialog]')) break;
   }
   focused()?.blur();
   return null;

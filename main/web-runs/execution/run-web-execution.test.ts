@@ -313,6 +313,7 @@ const dateInParts = `<input id=day aria-hidden=true onfocus="month.focus()">
     onbeforeinput="event.preventDefault(); if (isAll && /^\\d\\d.\\d\\d.\\d{4}$/.test(event.data)) day.value = event.data">MM</b>`;
 
 test('A date may be typed in parts, and what its field or the page lays over others is left or waited for', async () => {
+  const days = Array.from({ length: 31 }, (_, day) => `<i>${day + 1}</i>`).join(' ');
   const drawing = 'position: absolute; left: 0; width: 20px; height: 20px; background: #ccc';
   const page = `${dateInParts}
     <button id=refresh onclick="loader.hidden = false; setTimeout(() => { loader.hidden = true; }, 1000)">Refresh</button>
@@ -320,7 +321,7 @@ test('A date may be typed in parts, and what its field or the page lays over oth
     <div id=panel style="position: relative; padding: 20px">
       <label style="padding-left: 30px"><input type=checkbox style="position: absolute; left: 0"><i style="${drawing}"></i>Yes</label>
       <input id=until onfocus="window.onmousemove = () => { calendar.hidden = window.onmousemove = null; }">
-      <div id=calendar hidden style="position: absolute; inset: 20px; top: 50px">24</div>
+      <div id=calendar hidden style="position: absolute; inset: 20px; top: 50px">${days}</div>
       <p><button id=apply>Apply</button></p>
     </div><p id=taken></p>
     <script>
@@ -350,6 +351,22 @@ test('A date may be typed in parts, and what its field or the page lays over oth
   ]);
   expect(taken.outcome).toMatchObject({ verdict: 'PASSED', errorCode: null });
   expect(refused.outcome.errorCode).toBe('TARGET_UNAVAILABLE');
+});
+
+test('A dialog stays open while it checks what was typed there', async () => {
+  const page = `<div style="position: fixed; inset: 0" onclick="if (event.target === this) remove()">
+    <div style="position: relative; width: 200px; margin: auto">
+      <div><input id=code></div><div><button id=save>Save</button></div>
+      <div id=loader hidden style="position: absolute; inset: 0"></div>
+    </div></div><p id=taken></p>
+    <script>
+      code.oninput = () => { loader.hidden = false; setTimeout(() => { loader.hidden = true; }, 1500); };
+      save.onclick = () => { taken.textContent = code.value; };
+    </script>`;
+  const save: Actions[number] = { action: 'click', target: css('#save') };
+  const check: Actions[number] = { action: 'assertText', target: css('#taken'), expected: 'AB' };
+  const { outcome } = await runOn({ '/': page }, [open, fill('AB', '#code'), save, check]);
+  expect(outcome).toMatchObject({ verdict: 'PASSED', errorCode: null });
 });
 
 test('On pages that fade into each other each step is done once', async () => {

@@ -63,53 +63,47 @@ const coveredSinceTyping: PageWork<undefined, PageElement | null> = (target, too
   // What has come with the text would go, too.
   if (!parts.some((one) => typing.seen.has(one))) return null;
 
-  /** Whatever else comes over a page, such as a loader, goes by itself. */
-  const isCalendar = (box: PageElement) => {
-    const texts = [...box.querySelectorAll('*')].map(({ textContent }) => textContent.trim());
-    return new Set(texts.filter((text) => /^\p{Nd}{1,2}\D?$/u.test(text))).size > 20;
+  /** A calendar or a list has something to choose. Whatever else comes over a page, such as a loader, goes by itself. */
+  const hasChoice = (box: PageElement) => {
+    const texts = [...box.querySelectorAll('*')].filter(({ childElementCount }) => childElementCount === 0);
+    return new Set(texts.map(({ textContent }) => textContent.trim()).filter(Boolean)).size > 3;
   };
-  const met = parts.map(metAt);
-  if (parts.some((one, index) => isWithin(met[index] ?? null, one))) return null;
-  for (let cover of met) {
-    for (; cover && !typing.seen.has(cover) && !isWithin(target, cover); cover = parentOf(cover)) {
-      if (!isCalendar(cover)) continue;
-      typing.covered = target;
-      return target;
+  const covers = (box: PageElement, part: PageElement) => {
+    const { left, top, right, bottom } = box.getBoundingClientRect();
+    const { left: x, top: y, width, height } = part.getBoundingClientRect();
+    const [middle, center] = [x + width / 2, y + height / 2];
+    return left <= middle && middle <= right && top <= center && center <= bottom;
+  };
+  const isHidden = (part: PageElement) => {
+    let box = metAt(part);
+    while (box && !isWithin(target, box) && !isWithin(typing.field, box)) {
+      if (covers(box, part) && hasChoice(box)) return true;
+      box = parentOf(box);
     }
-  }
-  return null;
+    return false;
+  };
+  if (parts.some((one) => isWithin(metAt(one), one)) || !parts.some(isHidden)) return null;
+  typing.covered = target;
+  return target;
 };
 
 /**
- * Finds a blank place around the field and the target, as near as can be, or else around the field. Where there is none,
- * the field only loses the focus.
+ * Finds a blank place around the field and the target, or else beside the field: farther out a click may close the dialog
+ * that they are in. Where there is none, the field only loses the focus.
  */
 const findBlank: PageWork<undefined, { x: number; y: number } | null> = (_, tools) => {
-  const { boxesOf, elementAt, focused, isWithin, parentOf, styleOf } = tools;
+  const { elementAt, focused, isWithin, parentOf, styleOf } = tools;
   const { field, covered } = (globalThis as unknown as PageApis).vostrelTyping ?? {};
   if (!field || !covered) return null;
-  const isFixed = (one: PageElement | null): boolean =>
-    !!one && (styleOf(one).position === 'fixed' || isFixed(parentOf(one)));
-  /** A click beside a dialog closes it. */
-  const isBesideDialog = (box: PageElement) => {
-    const { left, top, right, bottom } = box.getBoundingClientRect();
-    const fillsWindow = left <= 0 && top <= 0 && !elementAt(right + 1, 1) && !elementAt(1, bottom + 1);
-    return fillsWindow && isFixed(box);
-  };
-
-  const around: PageElement[] = [];
-  const inner = field.isConnected ? field : covered;
-  for (let box = parentOf(inner); box && !isBesideDialog(box); box = parentOf(box)) {
-    around.push(box);
-    const isPanel = /absolute|fixed/.test(styleOf(box).position ?? '') || box.matches('dialog,[role=dialog]');
-    if (isPanel && isWithin(covered, box)) break;
-  }
-  const own = boxesOf(inner);
-  const places = [
-    ...around.filter((box) => isWithin(covered, box)),
-    ...around.filter((box) => !own.includes(box)),
-  ];
-  for (const box of places) {
+  const boxes: PageElement[] = [];
+  for (let box = parentOf(field.isConnected ? field : covered); box; box = parentOf(box)) boxes.push(box);
+  const shared = boxes.filter((box) => isWithin(covered, box));
+  const beside = boxes.filter((box) => !shared.includes(box)).reverse();
+  const farther = shared.slice(1);
+  const edge = farther.findIndex(
+    (box) => /absolute|fixed/.test(styleOf(box).position ?? '') || box.matches('dialog,[role=dialog]'),
+  );
+  for (const box of [...shared.slice(0, 1), ...beside, ...farther.slice(0, edge < 0 ? undefined : edge)]) {
     if (box.matches('label') || styleOf(box).cursor === 'pointer') continue;
     const { left, top, right, bottom } = box.getBoundingClientRect();
     // Below the window there is nothing to meet.

@@ -236,12 +236,15 @@ test.each<[string, Record<string, Case>]>([
     },
   ],
 ])('A page that %s ends the run with its reason', async (_, cases) => {
-  const results = await Promise.all(
-    Object.values(cases).map(async ([page, action, , actionTimeoutMs = 30_000]) => {
-      const { outcome, events } = await runOn({ '/': page }, [open, action], {}, { actionTimeoutMs });
-      return [events.at(-2), outcome.steps.at(-1)?.errorCode];
-    }),
-  );
+  const tryOut = async ([page, action, , actionTimeoutMs = 30_000]: Case) => {
+    const { outcome, events } = await runOn({ '/': page }, [open, action], {}, { actionTimeoutMs });
+    return [events.at(-2), outcome.steps.at(-1)?.errorCode];
+  };
+  const results: Awaited<ReturnType<typeof tryOut>>[] = [];
+  // On a busy machine more browsers at once don't start in time.
+  for (const queue = Object.values(cases); queue.length > 0; ) {
+    results.push(...(await Promise.all(queue.splice(0, 3).map(tryOut))));
+  }
   expect(results).toEqual(
     Object.values(cases).map(([, , ending]) => [`RUN_STATE ${ending}`, ending.split(' ').at(-1)]),
   );
@@ -312,8 +315,9 @@ const dateInParts = `<input id=day aria-hidden=true onfocus="month.focus()">
   <b id=month role=spinbutton contenteditable onkeydown="isAll = event.ctrlKey || event.metaKey"
     onbeforeinput="event.preventDefault(); if (isAll && /^\\d\\d.\\d\\d.\\d{4}$/.test(event.data)) day.value = event.data">MM</b>`;
 
+const days = Array.from({ length: 31 }, (_, day) => `<i>${day + 1}</i>`).join(' ');
+
 test('A date may be typed in parts, and what its field or the page lays over others is left or waited for', async () => {
-  const days = Array.from({ length: 31 }, (_, day) => `<i>${day + 1}</i>`).join(' ');
   const drawing = 'position: absolute; left: 0; width: 20px; height: 20px; background: #ccc';
   const page = `${dateInParts}
     <button id=refresh onclick="loader.hidden = false; setTimeout(() => { loader.hidden = true; }, 1000)">Refresh</button>
@@ -353,19 +357,30 @@ test('A date may be typed in parts, and what its field or the page lays over oth
   expect(refused.outcome.errorCode).toBe('TARGET_UNAVAILABLE');
 });
 
-test('A dialog stays open while it checks what was typed there', async () => {
-  const page = `<div style="position: fixed; inset: 0" onclick="if (event.target === this) remove()">
+test('A dialog stays open while it checks what was typed, and when a calendar over its button is closed', async () => {
+  const page = `<div style="position: fixed; inset: 50px 0 0" onclick="if (event.target === this) remove()">
     <div style="position: relative; width: 200px; margin: auto">
-      <div><input id=code></div><div><button id=save>Save</button></div>
+      <div><input id=code></div>
+      <div style="padding: 6px"><input id=day onfocus="calendar.hidden = false"></div>
+      <div><button id=save>Save</button></div>
       <div id=loader hidden style="position: absolute; inset: 0"></div>
+      <div id=calendar hidden style="position: absolute; inset: 50px 0 0">${days}</div>
     </div></div><p id=taken></p>
     <script>
       code.oninput = () => { loader.hidden = false; setTimeout(() => { loader.hidden = true; }, 1500); };
-      save.onclick = () => { taken.textContent = code.value; };
+      save.onclick = () => { taken.textContent = code.value + day.value; };
+      onmousedown = ({ target }) => { calendar.hidden = target !== day; };
     </script>`;
   const save: Actions[number] = { action: 'click', target: css('#save') };
-  const check: Actions[number] = { action: 'assertText', target: css('#taken'), expected: 'AB' };
-  const { outcome } = await runOn({ '/': page }, [open, fill('AB', '#code'), save, check]);
+  const check = (expected: string): Actions[number] => ({
+    action: 'assertText',
+    target: css('#taken'),
+    expected,
+  });
+  const { outcome } = await runOn({ '/': page }, [
+    ...[open, fill('AB', '#code'), save, check('AB')],
+    ...[fill('Friday', '#day'), save, check('ABFriday')],
+  ]);
   expect(outcome).toMatchObject({ verdict: 'PASSED', errorCode: null });
 });
 

@@ -7,7 +7,7 @@ const pauseMs = 50;
 /** What comes and goes by itself covers others for less time. */
 const patientLooks = 10;
 
-/** What can be seen when a text is typed. Whatever its field opens, such as a calendar, comes later and covers it. */
+/** What could be seen when a text was typed. What has come with it, such as suggestions, goes once its field is left. */
 type Typing = { field: PageElement; seen: WeakSet<PageElement>; covered?: PageElement };
 type PageApis = {
   vostrelTyping?: Typing;

@@ -35,6 +35,11 @@ test.for<[string, () => unknown, outcome: string | null]>([
   ['an engine that fails', () => bridge.prepareAppium.mockRejectedValue(new Error()), 'ENGINE_UNAVAILABLE'],
   ['an engine that nobody wants', () => bridge.prepareAppium.mockResolvedValue(missingEngine), null],
   [
+    'a computer without Node.js, which the dialog of the engine names',
+    () => bridge.prepareAppium.mockResolvedValue({ success: false, code: 'NODE_REQUIRED' }),
+    null,
+  ],
+  [
     'an agent of another project',
     () => bridge.ensureProjectAgent.mockResolvedValue({ status: 'registered', projectIds: [] }),
     'BUSY',

@@ -3,7 +3,7 @@ import type {
   DesignCaptureFramePreview,
   DesignCaptureSession,
 } from '../../../shared/contracts/devices/design-capture.ts';
-import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
+import type { DevicePreparation } from '../devices/engine/prepare-device-work.ts';
 import { readFrames } from './read-frames.ts';
 import { type CaptureChoice, startCapture } from './start-capture.ts';
 
@@ -17,7 +17,7 @@ export type LiveCapture = {
 type CaptureState = { phase: 'select'; failure?: unknown } | { phase: 'starting' } | LiveCapture;
 
 /** Holds a device for as long as its screen is shown. */
-export function useCaptureSession(installEngine: (device: DeviceInfo) => Promise<boolean>) {
+export function useCaptureSession(installEngine: DevicePreparation['installEngine']) {
   const [state, setState] = useState<CaptureState>({ phase: 'select' });
   /** Aborts what the last start began. */
   const running = useRef<AbortController>(undefined);

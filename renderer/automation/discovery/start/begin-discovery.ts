@@ -1,3 +1,4 @@
+import type { AppiumSetupError } from '../../../../shared/contracts/devices/appium-setup.ts';
 import type { VirtualDevice } from '../../../../shared/contracts/devices/virtual-devices.ts';
 import type { DiscoveryPlatform } from '../../../../shared/contracts/discovery/discovery-codes.ts';
 import { DiscoveryContractError } from '../../../../shared/contracts/discovery/discovery-contract-error.ts';
@@ -29,8 +30,8 @@ export type StartOperations = {
   signal: AbortSignal;
   onStep: (step: PreparationStep | undefined) => void;
   readState: () => Promise<DiscoveryState>;
-  /** Asks the user to install the engine; answers whether it is installed now. */
-  installEngine: (device: EngineUser, signal: AbortSignal) => Promise<boolean>;
+  /** Asks the user to remove what keeps the engine from starting; answers whether it runs now. */
+  installEngine: (device: EngineUser, hindrance: AppiumSetupError, signal: AbortSignal) => Promise<boolean>;
   /** Starts a virtual device, and answers it as the service knows it. */
   bootDevice: (id: string) => Promise<AgentDevice | undefined>;
   send: (request: DiscoveryStartRequest) => Promise<unknown>;
@@ -55,9 +56,9 @@ export async function beginDiscovery(
   if (isLiveDiscovery(await within('state', operations.readState()))) return;
 
   const { platform } = describeTarget(choice);
-  const isEngineReady = await within('engine', startEngine(platform));
-  if (!isEngineReady) {
-    const installation = operations.installEngine(describeTarget(choice), signal);
+  const hindrance = await within('engine', startEngine(platform));
+  if (hindrance) {
+    const installation = operations.installEngine(describeTarget(choice), hindrance, signal);
     if (!(await within(undefined, installation))) return;
   }
 

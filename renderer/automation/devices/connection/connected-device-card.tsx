@@ -7,6 +7,7 @@ import { platformNames } from '../platform-names.ts';
 
 type Props = {
   device: DeviceInfo;
+  name: string | undefined;
   /** The status to show: a device that runs a test counts as busy. */
   status: DeviceStatus;
   /** Another device has the same name, so the id is shown too. */
@@ -29,6 +30,7 @@ const statusColors: Partial<Record<DeviceStatus, string>> = {
 
 export function ConnectedDeviceCard({
   device,
+  name,
   status,
   hasNamesake,
   isServed,
@@ -37,11 +39,14 @@ export function ConnectedDeviceCard({
   startingDeviceId,
 }: Props) {
   const { t } = useTranslation();
-  const { platform, platformVersion = '', model, isRealDevice, deviceId } = device;
-  const name = platformNames[platform];
-  const ownName = [model ?? name, ...(hasNamesake ? [deviceId] : [])].join(' · ');
+  const { platform, platformVersion = '', isRealDevice, deviceId } = device;
+  const platformName = platformNames[platform];
+  const title = name ?? platformName;
+  const ownName = [title, ...(hasNamesake ? [deviceId] : [])].join(' · ');
   // Some tools put the platform's name before the version.
-  const system = [name, platformVersion.replace(/^(?:ios|android)\s*/i, '')].filter(Boolean).join(' ');
+  const system = [platformName, platformVersion.replace(/^(?:ios|android)\s*/i, '')]
+    .filter(Boolean)
+    .join(' ');
   const start = useRef<HTMLButtonElement>(null);
   usePassedFocus(isServed && onStartWorker !== undefined, () => start.current?.focus());
   const kind = t(isRealDevice ? 'deviceConnection.realDevice' : 'deviceConnection.simulator');
@@ -50,7 +55,7 @@ export function ConnectedDeviceCard({
       <div className="vostrel-desktop-device-connection__device-text">
         <div className="vostrel-desktop-device-connection__device-name">
           <Text size="sm" fw={600}>
-            {model ?? name}
+            {title}
           </Text>
           <Badge variant="light" color={statusColors[status] ?? 'gray'}>
             {t(`deviceConnection.status.${status}`)}

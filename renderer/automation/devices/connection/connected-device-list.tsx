@@ -8,6 +8,7 @@ import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 import { DeviceInventoryIssues } from '../engine/device-inventory-issues.tsx';
 import { ConnectionGuideLink } from '../guide/connection-guide.tsx';
 import { AndroidHelpersModal } from '../helpers/android-helpers-modal.tsx';
+import { useDeviceNames } from '../virtual/use-device-names.ts';
 import { ConnectedDeviceCard } from './connected-device-card.tsx';
 import { StoppedVirtualDevices } from './stopped-virtual-devices.tsx';
 import type { useWorkerStart } from './use-worker-start.ts';
@@ -35,6 +36,7 @@ export function ConnectedDeviceList({ devices, issues, worker, workerStart }: Pr
   const [examined, setExamined] = useState<DeviceInfo | null>(null);
   const [isExamining, setIsExamining] = useState(false);
   const shown = devices.filter(isShown);
+  const nameOf = useDeviceNames(isOnline);
 
   const isServed = ({ deviceId, platform }: DeviceInfo) =>
     worker?.deviceId === deviceId && worker.platform === platform;
@@ -58,6 +60,7 @@ export function ConnectedDeviceList({ devices, issues, worker, workerStart }: Pr
         <ConnectedDeviceCard
           key={`${device.platform} ${device.deviceId}`}
           device={device}
+          name={nameOf(device)}
           status={statusOf(device)}
           hasNamesake={hasNamesake(device)}
           isServed={isServed(device)}

@@ -10,6 +10,7 @@ import { ConnectedDeviceList } from './connected-device-list.tsx';
 import './device-connection.css';
 import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 import { deviceFailureKey } from '../explain-device-failure.ts';
+import { useDeviceNames } from '../virtual/use-device-names.ts';
 import { ActiveWorker } from './active-worker.tsx';
 import { isWorkerActive } from './is-worker-active.ts';
 import { useDeviceConnection } from './use-device-connection.ts';
@@ -30,6 +31,7 @@ export function DeviceConnectionPanel({ projectId, onOpenWorkerRun }: Props) {
   const { t } = useTranslation();
   const { devices, diagnostics, ...computer } = useComputer();
   const { platform } = useApplicationFacts();
+  const nameOf = useDeviceNames(isOnline);
   const connection = useDeviceConnection(projectId);
   const workerControl = useWorkerState(isOnline);
   const workerStart = useWorkerStart(projectId, workerControl);
@@ -63,7 +65,7 @@ export function DeviceConnectionPanel({ projectId, onOpenWorkerRun }: Props) {
       {worker && (
         <ActiveWorker
           worker={worker}
-          deviceName={devices.find(({ deviceId }) => deviceId === worker.deviceId)?.model ?? worker.deviceId}
+          deviceName={nameOf(devices.find(({ deviceId }) => deviceId === worker.deviceId)) ?? worker.deviceId}
           stopButton={stopButton}
           isStopping={workerControl.stop.isPending}
           onStop={() => workerControl.stop.mutate()}

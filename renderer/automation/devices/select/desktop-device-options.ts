@@ -1,5 +1,6 @@
 import type { DeviceSessionState } from '../../../../shared/contracts/devices/device-session-state.ts';
 import type { VirtualDevice } from '../../../../shared/contracts/devices/virtual-devices.ts';
+import { virtualDeviceName } from '../virtual/virtual-device-name.ts';
 import type { DeviceOption, SessionMark } from './device-option.ts';
 
 const virtualPrefix = 'virtual:';
@@ -19,8 +20,8 @@ type Choice = {
 };
 
 /**
- * Lists each device once. A running virtual device appears as the caller's entry, which says more about it. If it was
- * chosen before it ran, its own entry stays, or the choice would be lost.
+ * Lists each device once. A running virtual device appears as the caller's entry, under its own name. If it was chosen
+ * before it ran, its own entry stays, or the choice would be lost.
  */
 export function listDeviceOptions({ ready, virtualDevices, value, startOnSelect }: Choice): DeviceOption[] {
   const readyIds = new Set(ready.map(({ deviceId }) => deviceId));
@@ -31,10 +32,14 @@ export function listDeviceOptions({ ready, virtualDevices, value, startOnSelect 
       (!startOnSelect && virtualValue(device) === value),
   );
   const listedIds = new Set(listed.flatMap(({ deviceId }) => deviceId ?? []));
+  const named = (option: DeviceOption): DeviceOption => {
+    const name = option.deviceId && virtualDeviceName(virtualDevices, option.deviceId);
+    return name ? { ...option, label: name, description: option.label } : option;
+  };
   return [
     ...ready
       .filter(({ deviceId }) => !deviceId || !listedIds.has(deviceId))
-      .map((option) => ({ isRunning: true, ...option })),
+      .map((option) => ({ isRunning: true, ...named(option) })),
     ...listed.map((device) => ({
       value: virtualValue(device),
       label: device.name,

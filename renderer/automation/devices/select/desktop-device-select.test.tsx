@@ -14,11 +14,15 @@ const started: VirtualDeviceStartReply = {
   device: { deviceId: 'emulator-5554', platform: 'android', status: 'READY', isRealDevice: false },
 };
 
-/** Shows the field on a computer with one emulator, which boots when `boot` is called. */
-function showField(onPrepared?: () => Promise<null>, data: DeviceOption[] = []) {
+/** Shows the field on a computer with one emulator, which boots when `boot` is called, unless it runs already. */
+function showField(
+  onPrepared?: () => Promise<null>,
+  data: DeviceOption[] = [],
+  runningId: string | null = null,
+) {
   const booting = Promise.withResolvers<VirtualDeviceStartReply>();
   vi.stubGlobal('desktopBridge', {
-    listVirtualDevices: async () => ({ devices: [emulator], unavailable: [] }),
+    listVirtualDevices: async () => ({ devices: [{ ...emulator, deviceId: runningId }], unavailable: [] }),
     startVirtualDevice: () => booting.promise,
   });
   const onChange = vi.fn();
@@ -75,6 +79,20 @@ test('an emulator that was started for one project is not chosen for the next', 
   await screen.findByText(catalogs['deviceSelect.help'].ko);
   expect(onChange.mock.calls).toEqual([[null]]);
   expect(isLookedFor).not.toHaveBeenCalled();
+});
+
+test('a running emulator is found by its own name, as all of them are of one model', async () => {
+  const deviceId = 'emulator-5554';
+  const label = 'sdk gphone64 (emulator-5554)';
+  showField(
+    undefined,
+    [{ value: 'd1', label, deviceId, platform: 'android', isRealDevice: false }],
+    deviceId,
+  );
+  fireEvent.click(screen.getByRole('combobox', { name: 'Device' }));
+  const search = screen.getByRole('textbox', { name: catalogs['deviceSelect.search'].ko });
+  fireEvent.change(search, { target: { value: 'PIX' } });
+  await screen.findByRole('option', { name: /Pixel.*sdk gphone64/ });
 });
 
 test('the only phone is chosen by itself, unless an emulator is being started instead', async () => {

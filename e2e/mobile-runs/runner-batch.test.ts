@@ -1,6 +1,6 @@
 import type { Locator, Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
-import { pixel } from '../../dev/devices/sample-phones.ts';
+import { galaxy, pixel } from '../../dev/devices/sample-phones.ts';
 import { allowWork } from '../devices/device-work.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 import { openPlan } from '../milestones/runner.fixture.ts';
@@ -9,12 +9,12 @@ import { addPhoneRunner, failing, passing } from './phone-runner.fixture.ts';
 
 const cancelRoute = 'POST /api/mobile-automation/runs/:runId/cancel';
 
-async function openBatch(page: Page): Promise<Locator> {
+async function openBatch(page: Page, phone = pixel): Promise<Locator> {
   const runner = page.getByRole('row', { name: 'Every evening' });
   await runner.getByRole('button', { name: 'Run sequentially' }).click();
   const dialog = page.getByRole('dialog', { name: 'Run Every evening sequentially' });
   await dialog.getByRole('combobox', { name: 'Device' }).click();
-  await page.getByRole('option', { name: 'Pixel 8' }).click();
+  await page.getByRole('option', { name: phone.model }).click();
   const versions = dialog.getByRole('combobox', { name: /^Scenario version/ });
   await versions.first().waitFor();
   for (const version of await versions.all()) {
@@ -25,7 +25,7 @@ async function openBatch(page: Page): Promise<Locator> {
 }
 
 test('all records of a runner run one after another on a phone, also past a failure, until somebody stops them', async () => {
-  const { desktop, page, service } = await startApplication({
+  const { desktop, devices, page, service } = await startApplication({
     signedIn: 'seoyeon',
     devices: [pixel],
     automationEngine: true,
@@ -92,6 +92,17 @@ test('all records of a runner run one after another on a phone, also past a fail
   release();
   await dialog.getByText('All test executions have ended.').waitFor();
   expect(runsOf(1)).toBe(2);
+
+  // The worker goes on serving the phone, until it is wanted for another one.
+  devices.phones.plugIn(galaxy);
+  await page.keyboard.press('Escape');
+  await dialog.waitFor({ state: 'detached' });
+  dialog = await openBatch(page, galaxy);
+  await start();
+  await dialog.getByRole('button', { name: 'Stop test polling' }).click();
+  await allowWork(page, start);
+  await dialog.getByText('Verdict: Failed').waitFor();
+  await dialog.getByText('All test executions have ended.').waitFor();
 });
 
 test('a batch runs each test once and to its end beside a failing service and a loose cable, and the next one is planned anew', async () => {

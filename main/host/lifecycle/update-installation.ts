@@ -1,5 +1,7 @@
 import type { DeviceUse } from '../../core/activity/device-use.ts';
 import type { HostActivity } from '../../core/activity/host-activity.ts';
+import type { VirtualDeviceSetupTask } from '../../devices/virtual-setup/virtual-device-setup-task.ts';
+import type { DiscoveryController } from '../../discovery/controller/discovery-controller.ts';
 import type { WebRunService } from '../../web-runs/web-run-engine.ts';
 import type { UpdateManager } from '../updates/update-manager.ts';
 import type { DiscardQuestion } from './discard-question.ts';
@@ -10,7 +12,9 @@ const retryMs = 5_000;
 type UpdateInstallationOptions = {
   activity: HostActivity;
   deviceUse: Pick<DeviceUse, 'isRefused'>;
+  discoveryController: Pick<DiscoveryController, 'isBusy'>;
   webRunService: Pick<WebRunService, 'hasPending'>;
+  virtualDeviceSetup: Pick<VirtualDeviceSetupTask, 'active' | 'state'>;
   updateManager: Pick<UpdateManager, 'getStatus' | 'deferInstallation'>;
   discardQuestion: Pick<DiscardQuestion, 'mayDiscard'>;
   shutdown: Pick<Shutdown, 'beginQuit'>;
@@ -55,7 +59,15 @@ export class UpdateInstallation {
   }
 
   #isBusyForInstall(): boolean {
-    const { activity, deviceUse, webRunService } = this.#options;
-    return activity.loginInProgress || webRunService.hasPending() || deviceUse.isRefused('exclusiveUse');
+    const { activity, deviceUse, discoveryController, virtualDeviceSetup, webRunService } = this.#options;
+    return (
+      activity.loginInProgress ||
+      // A licence may wait for its answer for ever, and nothing is being installed meanwhile.
+      (virtualDeviceSetup.active && virtualDeviceSetup.state.phase !== 'LICENSE') ||
+      webRunService.hasPending() ||
+      deviceUse.isRefused('exclusiveUse') ||
+      // One that waits for the service holds no device any more, but its results are still to come.
+      discoveryController.isBusy()
+    );
   }
 }

@@ -1,13 +1,15 @@
 import { Alert, Button, Group, Stack, Text } from '@mantine/core';
-import { type FormEvent, useCallback, useState } from 'react';
+import { type FormEvent, useCallback, useRef, useState } from 'react';
 import { executionTargetFor } from '../../../shared/contracts/mobile-runs/execution-targets.ts';
 import { AppModal } from '../../core/controls/dialogs/app-modal.tsx';
+import { usePassedFocus } from '../../core/controls/focus/use-passed-focus.ts';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import type { TestPlatform } from '../../core/data/milestones/milestone-records.ts';
 import { useProject } from '../../core/data/projects/projects.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useOnlineStatus } from '../../core/transport/online-status.ts';
-import { explainDeviceFailure } from '../devices/explain-device-failure.ts';
+import { ActiveWorkerNotice } from '../devices/connection/active-worker-notice.tsx';
+import { deviceFailureKey, explainDeviceFailure } from '../devices/explain-device-failure.ts';
 import { DesktopDeviceSelect } from '../devices/select/desktop-device-select.tsx';
 import { BatchConcerns } from './batch-concerns.tsx';
 import { BatchItemCard } from './batch-item-card.tsx';
@@ -53,6 +55,9 @@ export function RunnerBatchModal({ projectId, runner, platform, onOpenRun, onClo
   const plan = prepared.data ?? [];
   const isRunning = execution.isPending;
   const failedItem = execution.error instanceof BatchItemFailure ? execution.error : undefined;
+  const isWorkerElsewhere = !isStarted && deviceFailureKey(execution.error) === 'desktopRun.workerBusy';
+  const startButton = useRef<HTMLButtonElement>(null);
+  usePassedFocus(isWorkerElsewhere, () => startButton.current?.focus());
   const hasTarget = project.data ? executionTargetFor(project.data, platform) !== null : undefined;
   const option = computer.offers.find(({ value }) => value === deviceId);
   /** The device that the batch runs on; as it is busy, it isn't offered any more. */
@@ -160,6 +165,8 @@ export function RunnerBatchModal({ projectId, runner, platform, onOpenRun, onClo
             message={isStarted && execution.isError ? 'runnerBatch.halted' : undefined}
             centered={false}
           />
+          {/* To stop it in the settings, the user would have to leave the dialog and choose all versions again. */}
+          {isWorkerElsewhere && <ActiveWorkerNotice onStopped={execution.reset} />}
           <Group justify="flex-end" gap="xs">
             {isRunning ? (
               <Button variant="default" disabled={batch.stopRequested} onClick={batch.stop}>
@@ -170,7 +177,7 @@ export function RunnerBatchModal({ projectId, runner, platform, onOpenRun, onClo
                 {t('common.close')}
               </Button>
             )}
-            <Button type="submit" loading={isRunning} disabled={!isReady || !device}>
+            <Button ref={startButton} type="submit" loading={isRunning} disabled={!isReady || !device}>
               {t('runnerBatch.start')}
             </Button>
           </Group>

@@ -3,6 +3,8 @@ import { expect, test, vi } from 'vitest';
 import { catalogs } from '../../../shared/catalogs/catalogs.ts';
 import type { UpdateStatus } from '../../../shared/contracts/channels/update-status.ts';
 import { showWidgets } from '../../core/controls/widget-page.fixture.tsx';
+import { PageSession } from '../../core/session/page-session.fixture.tsx';
+import { createSessionQueryClient } from '../../core/session/session-query-client.ts';
 import { UpdateDialog } from './update-dialog.tsx';
 
 const download = catalogs['desktopUpdate.download'].ko;
@@ -64,4 +66,41 @@ test('shows nothing without a newer version and cannot be left while it works', 
   screen.getByText('99%');
   fireEvent.keyDown(screen.getByRole('dialog'), { key: 'Escape' });
   expect(screen.getByRole('dialog')).toBeDefined();
+});
+
+test('an update that waits for test polling alone lets the user stop it, unless a test has begun', async () => {
+  let worker = { status: 'polling', deviceId: 'R3CW', platform: 'android' };
+  const stopWorker = vi.fn(async () => {
+    worker = { ...worker, status: 'stopped' };
+    return worker;
+  });
+  vi.stubGlobal('desktopBridge', {
+    getWorkerState: async () => worker,
+    listDevices: async () => [],
+    stopWorker,
+  });
+  const info: UpdateStatus = {
+    status: 'DOWNLOADED',
+    currentVersion: '1.0.0',
+    latestVersion: '1.1.0',
+    checkedAt: 0,
+    messageKey: 'desktopRelease.updateDeferred',
+  };
+  showWidgets(
+    <PageSession client={createSessionQueryClient()}>
+      <UpdateDialog info={info} onDownload={vi.fn()} onInstall={vi.fn()} />
+    </PageSession>,
+  );
+  fireEvent.click(screen.getByRole('button', { name: download }));
+  const name = catalogs['desktopWorker.stop'].ko;
+  const stop = await screen.findByRole('button', { name });
+  worker = { ...worker, status: 'running' };
+  fireEvent.click(stop);
+  await vi.waitFor(() => expect(screen.queryByRole('button', { name })).toBeNull());
+  expect(stopWorker).not.toHaveBeenCalled();
+
+  worker = { ...worker, status: 'polling' };
+  fireEvent.click(await screen.findByRole('button', { name }));
+  await vi.waitFor(() => expect(stopWorker).toHaveBeenCalledOnce());
+  await vi.waitFor(() => expect(screen.queryByRole('button', { name })).toBeNull());
 });

@@ -1,6 +1,8 @@
 import { Alert, Button, Group, Progress, Stack, Text } from '@mantine/core';
 import { useState } from 'react';
 import type { UpdateStatus } from '../../../shared/contracts/channels/update-status.ts';
+import { ActiveWorkerNotice } from '../../automation/devices/connection/active-worker-notice.tsx';
+import { useWorkerState } from '../../automation/devices/connection/use-worker-state.ts';
 import { AppModal } from '../../core/controls/dialogs/app-modal.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
@@ -74,6 +76,7 @@ export function UpdateDialog({ info, onDownload, onInstall }: Props) {
             </Text>
           )}
           {info.messageKey && <Alert>{t(info.messageKey)}</Alert>}
+          {isReady && info.messageKey === 'desktopRelease.updateDeferred' && <IdleWorkerNotice />}
           {status === 'INSTALLING' && <Text size="sm">{t('desktopUpdate.installing')}</Text>}
           {!isManual && (
             <Group justify="flex-end">
@@ -90,4 +93,10 @@ export function UpdateDialog({ info, onDownload, onInstall }: Props) {
       </AppModal>
     </>
   );
+}
+
+/** Test polling goes on until somebody stops it, so the update would wait for ever. A running test ends by itself. */
+function IdleWorkerNotice() {
+  const { state } = useWorkerState(true);
+  return state.data?.status === 'polling' && <ActiveWorkerNotice />;
 }

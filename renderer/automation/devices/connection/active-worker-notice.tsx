@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { useDevices } from '../../../core/data/computer/use-devices.ts';
+import { useDeviceNames } from '../virtual/use-device-names.ts';
 import { ActiveWorker } from './active-worker.tsx';
 import { isWorkerActive } from './is-worker-active.ts';
 import { useWorkerState } from './use-worker-state.ts';
@@ -10,6 +11,7 @@ import { useWorkerState } from './use-worker-state.ts';
  */
 export function ActiveWorkerNotice({ onStopped }: { onStopped?: () => void }) {
   const { devices } = useDevices();
+  const nameOf = useDeviceNames(true);
   const { state, stop } = useWorkerState(true);
   const isActive = isWorkerActive(state.data);
   const wasActive = useRef(false);
@@ -19,13 +21,18 @@ export function ActiveWorkerNotice({ onStopped }: { onStopped?: () => void }) {
     wasActive.current = isActive;
   }, [isActive]);
   if (!state.data) return null;
-  const { deviceId } = state.data;
+  const { deviceId, status } = state.data;
+  // A stop cancels the running test. Whoever was told that none runs doesn't mean one that has just begun.
+  const stopUnlessBegun = async () => {
+    const { data: now } = await state.refetch();
+    if (status === 'running' || now?.status !== 'running') stop.mutate();
+  };
   return (
     <ActiveWorker
       worker={state.data}
-      deviceName={devices.find((known) => known.deviceId === deviceId)?.model ?? undefined}
+      deviceName={nameOf(devices.find((known) => known.deviceId === deviceId))}
       isStopping={stop.isPending}
-      onStop={() => stop.mutate()}
+      onStop={() => void stopUnlessBegun()}
     />
   );
 }

@@ -22,3 +22,11 @@ test('npm installs all that drivers need, and finds Node.js, whatever the applic
     ANDROID_SDK_ROOT: '/sdk',
   });
 });
+
+test('Node.js is found on Windows also when it was installed after the application had started', () => {
+  const host = { platform: 'win32', environment: { Path: '/system', ProgramFiles: '/programs' } } as const;
+  const environment = engineEnvironment('/engine/drivers', { ...host, homeFolder: '/mina' });
+  expect(environment).toMatchObject({ PATH: '/system:/programs/nodejs' });
+  // Only one of two spellings would count.
+  expect(environment).not.toHaveProperty('Path');
+});

@@ -64,14 +64,15 @@ export class SetupCommands {
   ): Promise<string> {
     const { files, readHost, signal } = this.#options;
     const host = readHost();
-    const command = program === 'npm' ? await npmCommand(args, host) : { program, args };
+    const environment = engineEnvironment(files.driversHome, host);
+    const command = program === 'npm' ? await npmCommand(args, { ...host, environment }) : { program, args };
     const limited = joinSignals(signal, timeLimit(timeoutMs));
     const output = new OutputTail(1024 * 1024);
     const errors = new OutputTail(64 * 1024);
     let exitCode: number | null;
     try {
       const running = new ProgramGroup(command.program, command.args, {
-        environment: { ...engineEnvironment(files.driversHome, host), ...more },
+        environment: { ...environment, ...more },
         signal: limited,
         onOutput: output.add,
         onErrorOutput: errors.add,

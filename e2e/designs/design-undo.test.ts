@@ -51,7 +51,8 @@ async function connect(page: Page, from: Locator, to: Locator): Promise<void> {
     to.locator('[data-handleid="b-t"]').boundingBox(),
   ]);
   if (!start || !end) throw new Error('The designs have no handles');
-  await page.mouse.move(start.x + start.width / 2, start.y + start.height / 2);
+  // From afar a hand hardly meets the middle.
+  await page.mouse.move(start.x + start.width / 2 + 3, start.y + start.height / 2 - 2);
   await page.mouse.down();
   await page.mouse.move(end.x + end.width / 2, end.y + end.height / 2, { steps: 8 });
   await page.mouse.up();

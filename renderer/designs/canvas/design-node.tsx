@@ -53,7 +53,7 @@ export const DesignNode = memo(function DesignNode({ id, data, selected }: NodeP
     // biome-ignore lint/a11y/noStaticElementInteractions: its buttons have the focus, and share this key.
     <div
       className="vostrel-design-node"
-      style={{ width, height }}
+      style={{ width, height, '--dot-limit': `${Math.min(width, height) / 3}px` } as CSSProperties}
       data-selected={selected || undefined}
       data-menu-open={isContextMenuOpen || undefined}
       onKeyDown={pressKey}

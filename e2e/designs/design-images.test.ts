@@ -37,6 +37,7 @@ test('of many images those that fail are named, and the others become designs', 
   service.control.fail('POST /api/file/upload-sessions', 400, 'api.error.file.uploadInputInvalid', {
     times: 1,
   });
+  service.control.loseReply('POST /api/designs', { times: 1 });
   await fileInput(page).setInputFiles(files);
   await page.getByText('Succeeded 37 · Failed 3').waitFor();
   const failures = page.locator('.vostrel-design-editor__failures');
@@ -52,6 +53,18 @@ test('of many images those that fail are named, and the others become designs', 
   await page.getByText('Succeeded 0 · Failed 2').waitFor();
   await failures.getByText('b.png: ').waitFor();
   expect(countDesigns()).toBe(before + 37);
+
+  // The first is stored without an answer. Chosen again, its file doesn't become a second design.
+  await page.getByText('Drop images here or click to choose').waitFor();
+  const others = ['c.png', 'd.png', 'e.png'].map((name) => png(name));
+  service.control.fail('POST /api/designs', 400, 'api.error.design.inputInvalid', { times: 1 });
+  service.control.loseReply('POST /api/designs', { times: 1 });
+  await fileInput(page).setInputFiles(others);
+  await page.getByText('Succeeded 0 · Failed 3').waitFor();
+  await page.getByText('Drop images here or click to choose').waitFor();
+  await fileInput(page).setInputFiles(others.toReversed());
+  await fileInput(page).waitFor({ state: 'detached' });
+  expect(countDesigns()).toBe(before + 40);
 });
 
 test('an image is pasted, kept after a refused save, and replaces the one before', async () => {

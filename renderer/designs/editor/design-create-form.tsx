@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { useCreateDesign, useCreateDesignInPassing } from '../../core/data/designs/designs.ts';
 import { useUploadFile } from '../../core/data/files/file-uploads.ts';
+import { patiently } from '../../core/data/writes/repeat-passing.ts';
 import { requireData } from '../../core/transport/require-data.ts';
 import { DesignEditorForm, type DesignEditorFormProps } from './design-editor-form.tsx';
 import { contentOf, DesignsUnsavedError } from './design-form-values.ts';
@@ -14,7 +15,8 @@ type Props = Pick<
 };
 
 export function DesignCreateForm({ projectId, onClose, onCancel = onClose, ...form }: Props) {
-  const { mutateAsync: create } = useCreateDesign();
+  const { mutateAsync: createOne } = useCreateDesign();
+  const { mutateAsync: createOneOfMany } = useCreateDesign(patiently);
   const { mutate: createInPassing } = useCreateDesignInPassing();
   const { mutateAsync: upload } = useUploadFile();
   const [keepAdding, setKeepAdding] = useState(false);
@@ -23,9 +25,11 @@ export function DesignCreateForm({ projectId, onClose, onCancel = onClose, ...fo
 
   const save: DesignEditorFormProps['onSave'] = async (designs, { keepOpen, onCreated }) => {
     const slots: string[] = [];
+    const create = designs.length > 1 ? createOneOfMany : createOne;
     for (const [index, values] of designs.entries()) {
       const design = { ...contentOf(values), projectId };
-      const slot = `${index}:${JSON.stringify(design)}`;
+      const content = JSON.stringify(design);
+      const slot = `${slots.filter((other) => other.endsWith(content)).length}:${content}`;
       const idempotencyKey = keys.current.get(slot) ?? crypto.randomUUID();
       keys.current.set(slot, idempotencyKey);
       slots.push(slot);

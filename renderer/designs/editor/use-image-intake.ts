@@ -7,8 +7,11 @@ import {
   optimizeDesignImage,
 } from '../../core/data/designs/optimize-design-image.ts';
 import type { StoredFile } from '../../core/data/files/file-references.ts';
+import { sha256Base64 } from '../../core/data/files/file-uploads.ts';
+import { patiently, repeatPassing } from '../../core/data/writes/repeat-passing.ts';
 import { describeApiError } from '../../core/errors/describe-api-error.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { isFinalFailure } from '../../core/transport/is-final-failure.ts';
 import {
   type DesignImage,
   DesignsUnsavedError,
@@ -60,6 +63,8 @@ export function useImageIntake(options: Options) {
   const [pending, setPending] = useState<File | null>(null);
   const [progress, setProgress] = useState<BulkUploadProgress>();
   const [failures, setFailures] = useState<BulkUploadFailure[]>([]);
+  /** Images whose designs may be stored although no answer came, by their files. */
+  const unsaved = useRef(new Map<string, DesignImage>());
 
   const describe = (error: unknown) =>
     error instanceof DesignImagePreparationError
@@ -100,7 +105,7 @@ export function useImageIntake(options: Options) {
 
   async function takeMany(files: File[]): Promise<void> {
     const failed: BulkUploadFailure[] = [];
-    const stored: { fileName: string; design: DesignValues }[] = [];
+    const stored: { fileName: string; content: string; design: DesignValues }[] = [];
     const showUpload = (completed: number) =>
       setProgress({
         step: 'upload',
@@ -121,16 +126,26 @@ export function useImageIntake(options: Options) {
       });
 
     showUpload(0);
+    // A service that stays away is waited for once, not at each of some hundred files: nobody can leave meanwhile.
+    let pauses = patiently;
     for (const [index, source] of files.entries()) {
       const fileName = source.name;
       try {
         const { file } = await optimizeDesignImage(source);
-        const { url, key } = await onUploadImage(file, { suppressErrorModal: true });
+        const content = `${fileName} ${await sha256Base64(file)}`;
+        const upload = async (): Promise<DesignImage> => {
+          const { url, key } = await onUploadImage(file, { suppressErrorModal: true });
+          return { imageUrl: url, imageKey: key };
+        };
+        // With the same image the service recognises a design that is sent again.
+        const image = unsaved.current.get(content) ?? (await repeatPassing(upload, pauses));
+        unsaved.current.delete(content);
+        pauses = patiently;
         const title = fitTitle(t('designs.defaultTitle', { fileName: fileTitle(fileName) }));
-        const image = { imageUrl: url, imageKey: key };
         const design = { title, description: '-', tagIds: readTagIds(), image };
-        stored.push({ fileName, design });
+        stored.push({ fileName, content, design });
       } catch (error) {
+        if (!(error instanceof DesignImagePreparationError || isFinalFailure(error))) pauses = [];
         failed.push({ fileName, message: describe(error) });
       }
       if (index + 1 < files.length || stored.length === 0) showUpload(index + 1);
@@ -147,7 +162,10 @@ export function useImageIntake(options: Options) {
       const [savedCount, cause] =
         error instanceof DesignsUnsavedError ? [error.savedCount, error.cause] : [0, error];
       const message = describe(cause);
-      failed.push(...stored.slice(savedCount).map(({ fileName }) => ({ fileName, message })));
+      for (const { fileName, content, design } of stored.slice(savedCount)) {
+        unsaved.current.set(content, design.image);
+        failed.push({ fileName, message });
+      }
       setFailures([...failed]);
       showCreation(savedCount, '');
     }

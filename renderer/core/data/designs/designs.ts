@@ -9,6 +9,7 @@ import { testCaseKeys } from '../test-cases/test-case-keys.ts';
 import type { SeenChange } from '../writes/change-seen-record.ts';
 import { choiceOfTitle } from '../writes/choice-of-title.ts';
 import { createRecord } from '../writes/record-writes.ts';
+import { repeatPassing } from '../writes/repeat-passing.ts';
 import { afterWrites } from '../writes/turns.ts';
 import { useKeptWrite } from '../writes/use-kept-write.ts';
 import { changeDesign } from './change-design.ts';
@@ -47,10 +48,14 @@ export function useDesign(designId: string, projectId: string) {
 }
 
 /** The caller keeps the idempotency key until the design is stored. */
-function createOptions(client: QueryClient) {
+function createOptions(client: QueryClient, pauses: number[] = []) {
   return {
     mutationFn: (input: DesignCreateInput) =>
-      createRecord(client, mappingWrite(input.projectId), async () => (await postDesign(input)).data),
+      createRecord(
+        client,
+        mappingWrite(input.projectId),
+        async () => (await repeatPassing(() => postDesign(input), pauses)).data,
+      ),
     onMutate: ({ projectId }: DesignCreateInput) => cancelReads(client, ...designSnapshots(projectId)),
     onSuccess: (design: Design, { projectId }: DesignCreateInput) => {
       fileDesign(client, projectId, design);
@@ -62,9 +67,9 @@ function createOptions(client: QueryClient) {
   };
 }
 
-/** For forms, which keep what was typed. */
-export const useCreateDesign = () =>
-  useMutation({ ...createOptions(useQueryClient()), onError: showApiErrorModal });
+/** For forms, which keep what was typed. After these pauses a design is sent again that failed for the moment only. */
+export const useCreateDesign = (pauses?: number[]) =>
+  useMutation({ ...createOptions(useQueryClient(), pauses), onError: showApiErrorModal });
 
 /** For a form that is free for the next design at once. */
 export const useCreateDesignInPassing = () =>

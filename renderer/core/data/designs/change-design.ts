@@ -3,8 +3,10 @@ import { RequestFailure } from '../../transport/request-failure.ts';
 import { requireData } from '../../transport/require-data.ts';
 import type { WorkspaceRevision } from '../version-tokens.ts';
 import { changeSeenRecord, type SeenChange } from '../writes/change-seen-record.ts';
+import { noteOwnVersion, ownWriteCount, versionAfterOwnWrites } from '../writes/own-versions.ts';
 import { mergeEntries } from '../writes/rebase-change.ts';
 import { repeatPassing } from '../writes/repeat-passing.ts';
+import { isSameValue } from '../writes/same-value.ts';
 import { readNewestGraph } from './design-graph.ts';
 import { type Design, type DesignContent, type DesignLayout, tagIdsOf } from './design-records.ts';
 import { fetchDesign, patchDesign } from './design-requests.ts';
@@ -55,12 +57,12 @@ type StoredLayout = {
 };
 
 /** Places and sizes are fields like any other, but share one version that any move in the project changes. */
-export function changeDesignLayout(
+export async function changeDesignLayout(
   client: QueryClient,
   projectId: string,
   { seen, change, workspaceRevision }: LayoutChange,
 ): Promise<StoredLayout> {
-  return changeSeenRecord<DesignLayout, StoredLayout, WorkspaceRevision>(client, {
+  const stored = await changeSeenRecord<DesignLayout, StoredLayout, WorkspaceRevision>(client, {
     group: projectId,
     recordId: `layout ${projectId}`,
     seen,
@@ -89,4 +91,21 @@ export function changeDesignLayout(
       };
     },
   });
+  noteOwnMove(client, seen, stored.design);
+  return stored;
 }
+
+/** A service may count a move as a change of the design, which later writes must not take for somebody else's. */
+function noteOwnMove(client: QueryClient, seen: Design, stored: Design): void {
+  // Another text or image is somebody else's change.
+  if (!isSameValue(writtenOf(seen), writtenOf(stored))) return;
+  const known = { seen: seen.updatedAt, fields: [], askedAt: ownWriteCount() };
+  const from = versionAfterOwnWrites(client, seen.id, known);
+  const fields = ['canvasX', 'canvasY', 'nodeSize'];
+  if (stored.updatedAt !== from) noteOwnVersion(client, seen.id, stored.updatedAt, { from, fields });
+}
+
+const writtenOf = ({ title, description, imageUrl, imageKey, tags }: Design) => [
+  ...[title, description, imageUrl, imageKey],
+  ...tagIdsOf({ tags }).toSorted(),
+];

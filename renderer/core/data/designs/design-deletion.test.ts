@@ -8,6 +8,7 @@ import { apiService } from '../api-service.ts';
 import type { TestCase } from '../test-cases/test-case-records.ts';
 import { addDesign } from './add-design.fixture.ts';
 import { fetchDesignDeleteImpact, useBulkDeleteDesigns } from './design-deletion.ts';
+import { useDesignLayoutSaver } from './design-layout-saver.ts';
 import type { Design } from './design-records.ts';
 import { useUpdateDesign } from './designs.ts';
 import { useMappingSnapshot } from './mapping.ts';
@@ -41,13 +42,15 @@ async function openDesigns() {
     update: useUpdateDesign(projectId),
     link: useAssignDesignTestCases(projectId),
     remove: useBulkDeleteDesigns(projectId),
+    move: useDesignLayoutSaver(projectId),
   })).current;
 
-  const version = () => {
+  const shown = () => {
     const { data } = mapping.current;
     if (!data) throw new Error('Expected a mapping');
-    return data.snapshotVersion;
+    return data;
   };
+  const version = () => shown().snapshotVersion;
   return {
     ...{ list, welcome, seat, elsewhere },
     addElsewhere: () => addDesign(projectId, 'Arrivals'),
@@ -56,6 +59,13 @@ async function openDesigns() {
         ...{ designIds: [welcome.id], testCaseIds: [seat.id], action: 'connect' },
         expectedVersion: version(),
       }),
+    /** On a service that counts a move as a change of the design. */
+    move: (seen: Design) => {
+      const stored = control.records.designs.find(seen.id);
+      if (stored) control.records.designs.change(stored, {});
+      const { workspaceRevision } = shown();
+      return writes.move.mutateAsync({ seen, change: { canvasX: 10, canvasY: 0 }, workspaceRevision });
+    },
     rename: (seen: Design, title: string) => writes.update.mutateAsync({ seen, change: { title } }),
     filterByTag: async () => {
       const filtered = use(() => useMappingSnapshot(projectId, { tagIds: [tag.id] }));
@@ -103,6 +113,29 @@ const deletions: [string, 'accepted' | 'refused', Steps][] = [
       before: async ({ list, rename, filterByTag }) => {
         await filterByTag();
         await rename(list, 'Choose the night');
+      },
+    },
+  ],
+  ['that was just moved', 'accepted', { before: ({ welcome, move }) => move(welcome) }],
+  [
+    'whose move is still being stored',
+    'accepted',
+    {
+      meanwhile: async ({ welcome, move }) => {
+        const route = `PATCH /api/designs/${welcome.id}`;
+        control.delay(route, 50);
+        void move(welcome);
+        await waitFor(() => expect(control.requests(route)).toHaveLength(1));
+      },
+    },
+  ],
+  [
+    'that a colleague has changed before it was moved',
+    'refused',
+    {
+      before: async (page) => {
+        await describeElsewhere(page);
+        await page.move(page.welcome);
       },
     },
   ],

@@ -119,7 +119,12 @@ test('whatever fails, neither what was chosen nor an earlier answer is lost', as
   await page.evaluate(() => window.dispatchEvent(new Event('focus')));
   await desktop.setSystemBrowser({ person: 'seoyeon' });
   await button('Sign in').click();
-  await button(chosen).waitFor();
+  await button(chosen).click();
+  await page.getByRole('dialog').getByRole('button', { name: chosen }).click();
+  // A deleted design takes its own suggestions with it, and keeps back no others.
+  await button('Got it').waitFor();
+  expect(await readFailure(page)).toContain('no longer selected');
+  await button(chosen).waitFor({ state: 'detached' });
 
   await button('Choose another analysis').click();
   await button('Back to the last result').click();

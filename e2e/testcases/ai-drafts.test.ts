@@ -96,6 +96,16 @@ test('whatever fails, the drafts stay, and only a refusal of the service counts 
   expect(await page.getByRole('dialog').count()).toBe(0);
   expect(await titleOf(page, 2).count()).toBe(1);
   expect(control.records.testCases.where({}).count()).toBe(known + 1);
+
+  // A deleted design keeps neither the next run nor its own drafts back.
+  const design = control.records.designs.where({ title: 'Departures' }).first();
+  if (design) control.records.designs.remove(design);
+  await button('Generate more test cases').click();
+  expect(await readFailure(page)).toContain('Design not found.');
+  await page.getByText('No designs selected yet.').waitFor();
+  await button('Select all drafts').click();
+  await button('Add to project').click();
+  await page.getByText('Saved 2 reviewed test cases.').waitFor();
 });
 
 test('drafts outlast a project that cannot be read and a deleted section, and are not left without a question', async () => {

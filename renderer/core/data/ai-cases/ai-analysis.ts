@@ -1,4 +1,4 @@
-import { useMutation } from '@tanstack/react-query';
+import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
 import { api } from '../service-calls.ts';
@@ -8,6 +8,7 @@ import type {
   AiQaResult,
   AiSceneMappingResult,
 } from './ai-analysis-records.ts';
+import { readChoicesAnew } from './read-choices-anew.ts';
 import { useAbortOnUnmount } from './use-abort-on-unmount.ts';
 
 /** A question to the model about test cases that exist; the answer changes nothing by itself. */
@@ -21,11 +22,15 @@ export const requestCoverageAnalysis = analysis<AiCoverageResult>('analyze-cover
 export const requestQaAnalysis = analysis<AiQaResult>('qa-analysis');
 
 function useAnalysis<Result>(projectId: string, request: ReturnType<typeof analysis<Result>>) {
+  const client = useQueryClient();
   const withSignal = useAbortOnUnmount();
   return useMutation({
     mutationFn: (selection: AiAnalysisSelection) =>
       withSignal(async (signal) => requireData((await request(projectId, selection, signal)).data)),
-    onError: showApiErrorModal,
+    onError: (error) => {
+      readChoicesAnew(client, projectId, error);
+      showApiErrorModal(error);
+    },
   });
 }
 

@@ -5,6 +5,7 @@ import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
 import { invalidate } from '../cached-views.ts';
 import { invalidateMappingQueries } from '../designs/mapping.ts';
+import { sendLivingDesigns } from '../designs/send-living-designs.ts';
 import { api } from '../service-calls.ts';
 import { beginTreeWrite, readAfterFailure, writeTree } from '../test-cases/hierarchy-writes.ts';
 import { testCaseKeys } from '../test-cases/test-case-keys.ts';
@@ -42,10 +43,14 @@ export function useApplyAiTestCaseDrafts(projectId: string) {
     writeTree(client, projectId, { expectedVersion }, nothing, (version) => {
       const known = getHierarchy(client, projectId)?.testCases ?? [];
       const attempt = { drafts, knownIds: new Set(known.map(({ id }) => id)) };
-      return applications.send(attempt, version, async (expectedVersion) => {
-        const body = { expectedVersion, testCaseSectionId, drafts: drafts.map(toApplied) };
-        return requireData((await applyAiTestCaseDrafts(projectId, body)).data).createdCount;
-      });
+      const designIds = drafts.flatMap(({ steps }) => steps.flatMap(({ sceneId }) => sceneId ?? []));
+      return applications.send(attempt, version, (expectedVersion) =>
+        sendLivingDesigns(projectId, designIds, async (isLiving) => {
+          const applied = drafts.map((draft) => toApplied(draft, isLiving));
+          const body = { expectedVersion, testCaseSectionId, drafts: applied };
+          return requireData((await applyAiTestCaseDrafts(projectId, body)).data).createdCount;
+        }),
+      );
     });
 
   return useMutation({
@@ -68,14 +73,17 @@ const readTree = async (projectId: string): Promise<TestCaseHierarchySnapshot> =
 
 const textOrNull = (text: string | null | undefined) => text?.trim() || null;
 
-function toApplied({
-  title,
-  description,
-  steps,
-}: AiTestCaseDraft): AiTestCaseDraftApplyRequest['drafts'][number] {
+function toApplied(
+  { title, description, steps }: AiTestCaseDraft,
+  isLiving: (designId: string) => boolean,
+): AiTestCaseDraftApplyRequest['drafts'][number] {
   return {
     title: title.trim(),
     description: textOrNull(description),
-    steps: steps.map(({ id: _, title, ...step }) => ({ ...step, title: textOrNull(title) })),
+    steps: steps.map(({ id: _, title, sceneId, ...step }) => ({
+      ...step,
+      title: textOrNull(title),
+      sceneId: sceneId && isLiving(sceneId) ? sceneId : null,
+    })),
   };
 }

@@ -9,6 +9,7 @@ import {
   fetchMappingSnapshot,
   invalidateMappingQueries,
   type MappedTestCase,
+  type MappingSnapshot,
   mappingWrite,
 } from '../designs/mapping.ts';
 import { api } from '../service-calls.ts';
@@ -36,7 +37,7 @@ type Confirmed = {
 
 /**
  * Links steps with the designs that the user has confirmed, and ends when the screens show the links. `onOutdated` gets
- * the suggestions whose steps somebody else has changed meanwhile; nothing is linked then.
+ * the suggestions whose steps somebody else has changed meanwhile, or whose designs are gone; nothing is linked then.
  */
 export function useApplyAiSceneMapping(
   projectId: string,
@@ -55,9 +56,9 @@ export function useApplyAiSceneMapping(
           if (statusOf(error) !== 409) throw error;
         }
         // That version is of the whole project; the answer was paid for, and holds where nobody has changed the steps.
-        const { testCases, snapshotVersion } = requireData((await fetchMappingSnapshot(projectId)).data);
-        const outdated = await findOutdated(projectId, suggestions, examined, testCases);
-        if (outdated.length === 0) return send(snapshotVersion);
+        const newest = requireData((await fetchMappingSnapshot(projectId)).data);
+        const outdated = await findOutdated(projectId, suggestions, examined, newest);
+        if (outdated.length === 0) return send(newest.snapshotVersion);
         onOutdated(outdated);
         throw new RequestFailure('Steps changed', {
           status: 409,
@@ -78,8 +79,10 @@ async function findOutdated(
   projectId: string,
   suggestions: AiSceneSuggestion[],
   examined: readonly MappedTestCase[],
-  testCases: readonly MappedTestCase[],
+  { designs, testCases }: MappingSnapshot,
 ): Promise<AiSceneSuggestion[]> {
+  const isLiving = (designId: string) => designs.some(({ id }) => id === designId);
+  const gone = suggestions.filter(({ sceneId }) => !isLiving(sceneId));
   const stateOf = (testCase: MappedTestCase | undefined) =>
     testCase && [testCase.updatedAt, testCase.stepDesignIds];
   const now = new Map(testCases.map((testCase) => [testCase.id, testCase]));
@@ -95,10 +98,10 @@ async function findOutdated(
       return concerned.filter(({ stepId, stepTitle, currentScenes }) => {
         const step = steps.find(({ id }) => id === stepId);
         const idsOf = (designs: { id: string }[]) => designs.map(({ id }) => id);
-        const asShown = [stepTitle ?? null, idsOf(currentScenes)];
+        const asShown = [stepTitle ?? null, idsOf(currentScenes).filter(isLiving)];
         return !step || !isSameValue([step.title ?? null, idsOf(step.designs)], asShown);
       });
     }),
   );
-  return found.flat();
+  return [...gone, ...found.flat()];
 }

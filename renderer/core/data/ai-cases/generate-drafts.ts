@@ -7,6 +7,7 @@ import { invalidateAiCredits } from './ai-credits.ts';
 import type { AiTestCaseDraftRequest } from './ai-draft-records.ts';
 import { invalidateAiTestCaseProfiles } from './ai-profiles.ts';
 import type { AiDraftProgress } from './draft-progress.ts';
+import { readChoicesAnew } from './read-choices-anew.ts';
 import { requestAiTestCaseDrafts } from './request-drafts.ts';
 import { useAbortOnUnmount } from './use-abort-on-unmount.ts';
 
@@ -38,6 +39,7 @@ export function useGenerateAiTestCaseDrafts(projectId: string) {
       const messageKey = refusalOf(error).messageKey;
       if (messageKey === 'api.error.ai.modelUnavailable')
         await invalidateAiTestCaseProfiles(client, projectId);
+      readChoicesAnew(client, projectId, error);
       showApiErrorModal(error);
     },
     onSettled: () => {

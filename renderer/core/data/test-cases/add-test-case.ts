@@ -7,6 +7,7 @@ import { type ShownChange, showChange, takeBackChange } from '../writes/shown-ch
 import { useKeptWrite } from '../writes/use-kept-write.ts';
 import { beginTreeWrite, endTreeWrite, refreshAfterWrite, treeWrite } from './hierarchy-writes.ts';
 import { readOutAddition } from './read-out.ts';
+import { storeLivingDesigns } from './store-living-designs.ts';
 import { testCaseKeys } from './test-case-keys.ts';
 import { buildOptimisticTestCase } from './test-case-patch.ts';
 import type { TestCaseCreateInput, TestCaseDetail } from './test-case-records.ts';
@@ -21,8 +22,10 @@ type ShownCreation = ShownChange & { placeholderId: string };
 const creation = (client: QueryClient) => ({
   mutationKey: testCaseKeys.writes,
   mutationFn: (input: Input) =>
-    createRecord(client, treeWrite(input.projectId), async () =>
-      requireData((await apiService.createTestCase(input)).data),
+    createRecord(client, treeWrite(input.projectId), () =>
+      storeLivingDesigns(input.projectId, input, async (content) =>
+        requireData((await apiService.createTestCase(content)).data),
+      ),
     ),
   onMutate: async (input: Input) => {
     const { projectId } = input;

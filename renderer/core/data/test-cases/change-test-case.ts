@@ -14,6 +14,7 @@ import { type ShownChange, showChange, takeBackChange } from '../writes/shown-ch
 import { useKeptWrite } from '../writes/use-kept-write.ts';
 import { beginTreeWrite, endTreeWrite, refreshAfterWrite, treeWrite } from './hierarchy-writes.ts';
 import { mergeSteps, withOwnSteps } from './merge-steps.ts';
+import { storeLivingDesigns } from './store-living-designs.ts';
 import { testCaseKeys } from './test-case-keys.ts';
 import { applyTestCasePatch, stepDesignIdsOf } from './test-case-patch.ts';
 import type { TestCase, TestCaseContent, TestCaseDetail } from './test-case-records.ts';
@@ -76,8 +77,10 @@ function storeChange(
     },
     fieldsOf: contentOfStored,
     versionOf: ({ updatedAt }) => updatedAt,
-    send: async (fields, expectedUpdatedAt = seen.updatedAt) =>
-      requireData((await apiService.updateTestCase(id, { ...fields, projectId, expectedUpdatedAt })).data),
+    send: (fields, expectedUpdatedAt = seen.updatedAt) =>
+      storeLivingDesigns(projectId, fields, async (content) =>
+        requireData((await apiService.updateTestCase(id, { ...content, projectId, expectedUpdatedAt })).data),
+      ),
   });
 }
 

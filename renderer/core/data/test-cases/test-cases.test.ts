@@ -138,13 +138,14 @@ test.each(Object.entries(refusedWrites))(
   },
 );
 
-test('a new test case gets its number and the designs of its steps in the place where it stood', async () => {
-  const design = { title: 'Seats', description: null, tagIds: [], imageUrl: null, imageKey: null };
-  const { id: designId } = await post<{ id: string }>('/api/designs', {
-    ...design,
-    projectId,
+const addDesign = () =>
+  post<{ id: string }>('/api/designs', {
+    ...{ projectId, title: 'Seats', description: null, tagIds: [], imageUrl: null, imageKey: null },
     idempotencyKey: crypto.randomUUID(),
   });
+
+test('a new test case gets its number and the designs of its steps in the place where it stood', async () => {
+  const { id: designId } = await addDesign();
   const { client, use } = await openViews();
   holdBack(...reads);
   const create = use(() => useCreateTestCase());
@@ -170,6 +171,21 @@ test('a new test case gets its number and the designs of its steps in the place 
     stepDesignIds: [designId],
   });
   expect(client.getQueryData(testCaseKeys.detail(stored.id, projectId))).toEqual(stored);
+});
+
+test('steps are stored although somebody has deleted a design of theirs while they were written', async () => {
+  const design = await addDesign();
+  control.records.designs.remove(design);
+  const text = { title: 'Choose', descriptionHTML: null, expectedResultHTML: null };
+  const steps = [{ ...text, displayOrder: 0, designIds: [design.id] }];
+  const { use } = openSession();
+  const writes = use(() => ({ create: useCreateTestCase(), update: useUpdateTestCase(projectId) })).current;
+  const place = { projectId, testCaseSectionId: section.id, idempotencyKey: crypto.randomUUID() };
+  const created = await writes.create.mutateAsync({ ...blankContent, ...place, title: 'Seat map', steps });
+  const { steps: _steps, ...seen } = at(cases, 0);
+  const updated = await writes.update.mutateAsync({ seen, change: { steps } });
+  for (const stored of [created, updated])
+    expect(stored.steps).toMatchObject([{ title: 'Choose', designs: [] }]);
 });
 
 const titlesInOrder = (client: QueryClient) =>

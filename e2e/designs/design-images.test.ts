@@ -54,7 +54,7 @@ test('of many images those that fail are named, and the others become designs', 
   await failures.getByText('b.png: ').waitFor();
   expect(countDesigns()).toBe(before + 37);
 
-  // The first is stored without an answer. Chosen again, its file doesn't become a second design.
+  // What is stored already, with or without an answer, doesn't become a second design when its file is chosen again.
   await page.getByText('Drop images here or click to choose').waitFor();
   const others = ['c.png', 'd.png', 'e.png'].map((name) => png(name));
   service.control.fail('POST /api/designs', 400, 'api.error.design.inputInvalid', { times: 1 });
@@ -62,7 +62,7 @@ test('of many images those that fail are named, and the others become designs', 
   await fileInput(page).setInputFiles(others);
   await page.getByText('Succeeded 0 · Failed 3').waitFor();
   await page.getByText('Drop images here or click to choose').waitFor();
-  await fileInput(page).setInputFiles(others.toReversed());
+  await fileInput(page).setInputFiles([...others.toReversed(), ...files.slice(1, 3)]);
   await fileInput(page).waitFor({ state: 'detached' });
   expect(countDesigns()).toBe(before + 40);
 });

@@ -20,7 +20,7 @@ export function DesignCreateForm({ projectId, onClose, onCancel = onClose, ...fo
   const { mutate: createInPassing } = useCreateDesignInPassing();
   const { mutateAsync: upload } = useUploadFile();
   const [keepAdding, setKeepAdding] = useState(false);
-  /** Lets the service recognise a design that is sent again after a lost reply. */
+  /** Lets the service recognise a design that is sent again, after a lost reply or an import in which others failed. */
   const keys = useRef(new Map<string, string>());
 
   const save: DesignEditorFormProps['onSave'] = async (designs, { keepOpen, onCreated }) => {
@@ -28,8 +28,8 @@ export function DesignCreateForm({ projectId, onClose, onCancel = onClose, ...fo
     const create = designs.length > 1 ? createOneOfMany : createOne;
     for (const [index, values] of designs.entries()) {
       const design = { ...contentOf(values), projectId };
-      const content = JSON.stringify(design);
-      const slot = `${slots.filter((other) => other.endsWith(content)).length}:${content}`;
+      let slot = JSON.stringify(design);
+      while (slots.includes(slot)) slot += ' again';
       const idempotencyKey = keys.current.get(slot) ?? crypto.randomUUID();
       keys.current.set(slot, idempotencyKey);
       slots.push(slot);
@@ -40,8 +40,9 @@ export function DesignCreateForm({ projectId, onClose, onCancel = onClose, ...fo
         throw new DesignsUnsavedError(index, error);
       }
     }
+    if (keepOpen) return;
     for (const slot of slots) keys.current.delete(slot);
-    if (!keepOpen) onClose();
+    onClose();
   };
 
   return (

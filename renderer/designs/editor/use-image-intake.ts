@@ -63,8 +63,8 @@ export function useImageIntake(options: Options) {
   const [pending, setPending] = useState<File | null>(null);
   const [progress, setProgress] = useState<BulkUploadProgress>();
   const [failures, setFailures] = useState<BulkUploadFailure[]>([]);
-  /** Images whose designs may be stored although no answer came, by their files. */
-  const unsaved = useRef(new Map<string, DesignImage>());
+  /** The images of an import in which some failed, by their files, of which the user may choose all again. */
+  const known = useRef(new Map<string, DesignImage>());
 
   const describe = (error: unknown) =>
     error instanceof DesignImagePreparationError
@@ -137,9 +137,9 @@ export function useImageIntake(options: Options) {
           const { url, key } = await onUploadImage(file, { suppressErrorModal: true });
           return { imageUrl: url, imageKey: key };
         };
-        // With the same image the service recognises a design that is sent again.
-        const image = unsaved.current.get(content) ?? (await repeatPassing(upload, pauses));
-        unsaved.current.delete(content);
+        // By the same image the service recognises a design that it has stored already.
+        const image = known.current.get(content) ?? (await repeatPassing(upload, pauses));
+        known.current.delete(content);
         pauses = patiently;
         const title = fitTitle(t('designs.defaultTitle', { fileName: fileTitle(fileName) }));
         const design = { title, description: '-', tagIds: readTagIds(), image };
@@ -162,13 +162,11 @@ export function useImageIntake(options: Options) {
       const [savedCount, cause] =
         error instanceof DesignsUnsavedError ? [error.savedCount, error.cause] : [0, error];
       const message = describe(cause);
-      for (const { fileName, content, design } of stored.slice(savedCount)) {
-        unsaved.current.set(content, design.image);
-        failed.push({ fileName, message });
-      }
+      failed.push(...stored.slice(savedCount).map(({ fileName }) => ({ fileName, message })));
       setFailures([...failed]);
       showCreation(savedCount, '');
     }
+    if (failed.length > 0) for (const { content, design } of stored) known.current.set(content, design.image);
   }
 
   /** Answers whether a single image is stored. */

@@ -4,7 +4,7 @@ import { fetchDesignGraphSnapshot } from './design-graph.ts';
 
 /**
  * Sends what names designs. When the service refuses it, somebody may have deleted some of them since: no screen shows
- * these any more, so it is sent again without them, and as the same request to the service.
+ * these any more, so it is sent again without them.
  */
 export async function sendLivingDesigns<Result>(
   projectId: string,

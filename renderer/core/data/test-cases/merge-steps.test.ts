@@ -58,3 +58,9 @@ test.each([
   expect(write(mergeSteps(change, 'mine'))).toBe(ifMine);
   expect(write(mergeSteps(change, 'theirs'))).toBe(ifTheirs);
 });
+
+test('designs of a step come together with what is written there', () => {
+  const step = (title: string, ...designIds: string[]) => ({ id: '1', title, designIds });
+  const change = { seen: [step('Open', 'gone', 'home')], mine: [step('Start', 'gone', 'home', 'list')] };
+  expect(mergeSteps({ ...change, theirs: [step('Open', 'home')] })).toEqual([step('Start', 'home', 'list')]);
+});

@@ -1,6 +1,7 @@
+import { mergeEntries } from '../writes/rebase-change.ts';
 import { isSameValue } from '../writes/same-value.ts';
 
-type Step = { id?: string; displayOrder?: number };
+type Step = { id?: string; displayOrder?: number; designIds?: string[] };
 type Change<Item> = { seen: Item[]; mine: Item[]; theirs: Item[] };
 
 /**
@@ -16,7 +17,8 @@ export function mergeSteps<Item extends Step>(change: Change<Item>, preferred?: 
 
   const merged = (followsMine ? union(mine, theirs) : union(theirs, mine)).flatMap((step): Item[] => {
     if (!step.id) return [step];
-    const [before, my, their] = [seen, mine, theirs].map((steps) => steps.find(({ id }) => id === step.id));
+    const sides = [seen, mine, theirs].map((steps) => steps.find(({ id }) => id === step.id));
+    const [before, my, their] = withMergedDesigns(sides);
     if (isSameStep(my, before) || isSameStep(my, their)) return their ? [their] : [];
     if (isSameStep(their, before)) return my ? [my] : [];
     isContested = true;
@@ -25,6 +27,14 @@ export function mergeSteps<Item extends Step>(change: Change<Item>, preferred?: 
     return chosen ? [their ? chosen : { ...chosen, id: undefined }] : [];
   });
   return isContested && !preferred ? undefined : merged;
+}
+
+/** Designs count by entry: who deletes one takes it out of every step, and has written nothing there. */
+function withMergedDesigns<Item extends Step>(sides: (Item | undefined)[]): (Item | undefined)[] {
+  const [seen = [], mine, theirs] = sides.map((step) => step?.designIds);
+  if (!mine || !theirs) return sides;
+  const designIds = isSameValue(seen, theirs) ? mine : mergeEntries({ seen, mine, theirs });
+  return sides.map((step) => step && { ...step, designIds });
 }
 
 /** What the user saw, with those of their own steps that are stored although no answer came. */
@@ -41,7 +51,9 @@ const isSameStep = (one: Step | undefined, other: Step | undefined) =>
 export function withNewIds<Item extends Step>({ seen, mine, theirs }: Change<Item>): Item[] {
   const added = theirs.filter(({ id }) => !seen.some((step) => step.id === id));
   return mine.map((step) => {
-    const stored = step.id ? undefined : added.find((other) => isSameStep({ ...step, id: other.id }, other));
+    const isStored = (other: Item) =>
+      isSameStep({ ...step, id: other.id, designIds: other.designIds }, other);
+    const stored = step.id ? undefined : added.find(isStored);
     if (stored) added.splice(added.indexOf(stored), 1);
     return stored ? { ...step, id: stored.id } : step;
   });

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import type { DiscoveryErrorCode } from '../../../shared/contracts/discovery/discovery-codes.ts';
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import { DiscoveryErrorReply } from '../../../shared/contracts/discovery/discovery-error-reply.ts';
+import { isPassingStatus } from './passing-failure.ts';
 import { readBounded } from './read-bounded.ts';
 
 const SuccessReply = z.strictObject({
@@ -26,7 +27,7 @@ export async function readEnvelope(
   if (success?.code === status) return { status, data: success.data };
 
   const { data: refusal } = DiscoveryErrorReply.safeParse(reply);
-  if (refusal?.code !== status) throw new DiscoveryContractError('PROTOCOL_UNSUPPORTED');
+  if (refusal?.code !== status) throw withoutReason(status);
   throw new DiscoveryContractError(refusal.error.code, Object.keys(refusal.fieldErrors ?? {}));
 }
 
@@ -34,7 +35,7 @@ async function readText({ status, redirected, body }: Response, maxBytes: number
   const refusal = refusals[status];
   if (refusal || redirected || !body) {
     await body?.cancel();
-    throw new DiscoveryContractError(refusal ?? 'PROTOCOL_UNSUPPORTED');
+    throw refusal ? new DiscoveryContractError(refusal) : withoutReason(status);
   }
   const bytes = await readBounded(body, maxBytes, () => new DiscoveryContractError('PAYLOAD_TOO_LARGE'));
   return bytes.toString();
@@ -46,6 +47,10 @@ function parseJson(text: string, status: number): unknown {
   } catch {
     if (gatewayStatuses.includes(status))
       throw new TypeError(`A gateway answered ${status}`, { cause: status });
-    throw new DiscoveryContractError('PROTOCOL_UNSUPPORTED');
+    throw withoutReason(status);
   }
 }
+
+/** A service that breaks down may not find its own form any more, and a gateway before it knows none. */
+const withoutReason = (status: number) =>
+  new DiscoveryContractError(isPassingStatus(status) ? 'INTERNAL_ERROR' : 'PROTOCOL_UNSUPPORTED');

@@ -41,7 +41,7 @@ test('opens the envelope of a reply, or says what is wrong with it', async () =>
     ['PROTOCOL_UNSUPPORTED', json(200, { code: 200, data: null, more: 1 })],
     ['PROTOCOL_UNSUPPORTED', (response) => response.end('<html>')],
     ['PROTOCOL_UNSUPPORTED', (response) => response.writeHead(204).end()],
-    ['PROTOCOL_UNSUPPORTED', json(502, { code: 502 })],
+    ['INTERNAL_ERROR', json(502, { code: 502 })],
     ['INTERNAL_ERROR', (response) => response.writeHead(502).end('<html>')],
     ['INTERNAL_ERROR', (response) => response.writeHead(403, { 'Content-Type': 'text/html' }).end('<html>')],
     ['FORBIDDEN', json(403, refusal(403, 'QUOTA_EXCEEDED'))],

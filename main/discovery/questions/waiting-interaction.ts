@@ -11,10 +11,10 @@ import {
 } from '../../../shared/contracts/discovery/interaction-exchange.ts';
 import type { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
 import type { Language } from '../../../shared/contracts/primitives.ts';
-import { sendUntilAnswered } from '../../core/http/send-again.ts';
 import { type Clock, systemClock } from '../run/clock.ts';
 import { ensure, parseOrFail, withCodes } from '../run/ensure.ts';
 import type { CommandFence, RunLease } from '../run/runtime-context.ts';
+import { sendPastBusy } from '../run/send-past-busy.ts';
 import type { DiscoveryRunControl } from '../service/discovery-run-control.ts';
 import type { RunCaller } from '../service/post-to-run.ts';
 import {
@@ -116,7 +116,7 @@ export class WaitingInteraction {
       const { signal } = this.#options.lease;
       const { interactionRef } = waiting.interaction;
       const reply = await withCodes('INTERNAL_ERROR', () =>
-        sendUntilAnswered(signal, () => submit(interactionRef, answer, signal)),
+        sendPastBusy(signal, () => submit(interactionRef, answer, signal)),
       );
       const resolution = parseOrFail(InteractionResolution, reply, 'PROTOCOL_UNSUPPORTED');
       const isAnswered = resolution.outcome === 'EXPIRED' || resolution.action === answer.action;

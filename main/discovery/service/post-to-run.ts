@@ -6,7 +6,6 @@ import type { ExecutionCredential } from '../../core/agent/agent-credential.ts';
 import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import { diagnosticFetch } from '../../core/diagnostics/diagnostic-fetch.ts';
-import { codeOf } from '../../core/diagnostics/request-log.ts';
 import { ownReply } from '../../core/http/own-reply.ts';
 import { readEnvelope } from '../../core/http/read-envelope.ts';
 import type { Transport } from '../../devices/webdriver/appium-connection.ts';
@@ -76,21 +75,11 @@ export async function callRun(
     limited.throwIfAborted();
     const response = await sendToRun(caller, path, text, limited);
     const refusal = refusals[response.status];
-    if (!refusal) return raceAbort(limited, () => readReply(response, maxReplyBytes));
+    if (!refusal) return raceAbort(limited, () => readEnvelope(response, maxReplyBytes));
     await response.body?.cancel();
     throw new DiscoveryContractError(refusal);
   };
   return caller.sendsAgain ? sendPastBusy(signal, ask, isServiceFault) : ask();
-}
-
-/** A service that breaks down may not find its own form any more, and a gateway before it knows none. */
-async function readReply(response: Response, maxReplyBytes: number) {
-  try {
-    return await readEnvelope(response, maxReplyBytes);
-  } catch (error) {
-    const hasFailed = response.status >= 500 && codeOf(error) === 'PROTOCOL_UNSUPPORTED';
-    throw hasFailed ? new DiscoveryContractError('INTERNAL_ERROR', [], { cause: error }) : error;
-  }
 }
 
 /** As `callRun`, for the calls whose success is a 200 with one kind of record. */

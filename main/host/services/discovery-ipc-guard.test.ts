@@ -119,8 +119,10 @@ test('shows a run to its owner also while the server says nothing, but not again
   const read = () => guard.handle('read', { projectId: 'p1' });
   const cause = new TypeError('fetch failed', { cause: new Error('ECONNRESET') });
   const silence = new DiscoveryContractError('INTERNAL_ERROR', [], { cause });
-  authorizeRun.mockRejectedValueOnce(silence);
-  expect(await read()).toEqual({ success: true, state: running });
+  for (const failure of [silence, new DiscoveryContractError('INTERNAL_ERROR')]) {
+    authorizeRun.mockRejectedValueOnce(failure);
+    expect(await read()).toEqual({ success: true, state: running });
+  }
   world.offline = true;
   expect(await read()).toEqual({ success: true, state: running });
   world.offline = false;

@@ -29,6 +29,7 @@ import { isUnanswered } from '../../core/http/send-again.ts';
 import { isSameAccount, type LocalIdentity, sameIdentity } from '../../core/session/local-identity.ts';
 import type { DiscoveryController } from '../../discovery/controller/discovery-controller.ts';
 import type { DiscoveryPreviewStore } from '../../discovery/preview/preview-store.ts';
+import { isServiceFault } from '../../discovery/run/passing-refusal.ts';
 import { describeDiscoveryFailure } from './describe-discovery-failure.ts';
 import type { DesktopServices } from './desktop-services.ts';
 
@@ -228,12 +229,12 @@ export class DiscoveryIpcGuard {
     return recoveryTarget ? { ...busy, recoveryTarget, previousConnection: state.previousConnection } : busy;
   }
 
-  /** A refusal hides the run; a server that says nothing does not. */
+  /** A refusal hides the run; a server that says nothing or has failed does not. */
   async #authorizeReading(run: DiscoveryRunRef): Promise<void> {
     try {
       await raceAbort(timeLimit(answerMs), () => this.#options.authorizeRun(run));
     } catch (error) {
-      if (!isUnanswered(error)) throw error;
+      if (!isUnanswered(error) && !isServiceFault(error)) throw error;
     }
   }
 

@@ -15,6 +15,7 @@ afterEach(() => void vi.restoreAllMocks());
 
 const agentPath = 'POST /api/mobile-automation/agents/discovery-runs/:runId';
 const runPath = 'POST /api/projects/:projectId/app-discovery/runs/:runId';
+const answering = `${runPath}/interactions/:interactionRef/answer`;
 
 /** A run that has just begun to explore. */
 async function explore() {
@@ -33,8 +34,7 @@ test('an answer that gets lost on its way costs no run, whatever it was about', 
   const steps = ['lease', 'images/upload-url', 'images/complete', 'observations', 'decisions', 'actions'];
   const later = ['interactions', 'checkpoint', 'runtime', 'settle', 'asset-plan', 'asset-batches'];
   const routes = [...steps, ...later].map((step) => `${agentPath}/${step}`);
-  const answer = `${runPath}/interactions/:interactionRef/answer`;
-  for (const route of [...routes, answer]) {
+  for (const route of [...routes, answering]) {
     onTestFinished(site.control.loseReply(route, { times: 1 }));
   }
   expect(await finish()).toMatchObject({ phase: 'FINISHED', outcome: 'COMPLETED', errorCode: null });
@@ -64,9 +64,10 @@ test('a service that fails once at every step costs nothing', async () => {
   const { finish, phone } = await explore();
   const reading = runPath.replace('POST', 'GET');
   const steps = [...exploringSteps, ...segmentSteps, 'settle', 'cleanup', ...resultSteps, ...chunkSteps];
-  const others = [reading, 'POST /objects/:fileId'];
-  for (const route of [...steps.map((step) => `${agentPath}/${step}`), ...others])
+  for (const route of [...steps.map((step) => `${agentPath}/${step}`), 'POST /objects/:fileId'])
     onTestFinished(site.control.refuseExploration(route, 'INTERNAL_ERROR', { times: 1 }));
+  for (const route of [reading, answering])
+    onTestFinished(site.control.answer(route, 'Internal Server Error', { status: 500, times: 1 }));
   expect(await finish()).toMatchObject({ outcome: 'COMPLETED', errorCode: null });
   expect(new Set(phone.taps).size).toBe(phone.taps.length);
 });
@@ -172,6 +173,12 @@ const limitModel = (step: string) => () => {
   return stop;
 };
 
+/** The clock has gone on, and the lease has run out, when the computer wakes up. */
+const sleep = () => {
+  const now = performance.now.bind(performance);
+  vi.spyOn(performance, 'now').mockImplementation(() => now() + 120_000);
+};
+
 type Case = [
   name: string,
   (exploration: Exploration) => unknown,
@@ -238,7 +245,8 @@ test.each<Case>([
   ['the AI has not decided yet', answerUndecided('PROCESSING', null, 1), 'FAILED', 'ACTION_UNKNOWN'],
   ['the time for exploring is over', useUpTime, 'PARTIAL', null],
   ['no more pictures are taken', refuse('images/upload-url', 'AI_RATE_LIMITED'), 'PARTIAL', null],
-  ['the run is given to another', refuse('lease', 'LEASE_LOST'), 'FAILED', 'LEASE_LOST'],
+  ['the service takes the lease for over', refuse('lease', 'LEASE_LOST'), 'PARTIAL', null],
+  ['the computer has slept', sleep, 'PARTIAL', null],
   ['the run is cancelled elsewhere', cancelElsewhere, 'CANCELLED', null],
   ['the application quits', ({ controller }) => controller.invalidate(), 'CANCELLED', null],
   ['the user signs out', signOut, 'CANCELLED', null],
@@ -259,6 +267,19 @@ test.each<Case>([
   const hasDesigns = chunks.some(({ mapping }) => Object.keys(mapping?.designs ?? {}).length > 0);
   expect(hasDesigns).toBe(outcome === 'COMPLETED' || outcome === 'PARTIAL');
   expect(await site.phonesInUse()).not.toContain(serial);
+});
+
+test('a run that somebody else has taken up is left to him', async () => {
+  const { controller, run } = await explore();
+  const { discoveryRuns } = site.control.records;
+  const left = discoveryRuns.find(run.runId);
+  if (!left) throw new Error('No run');
+  const taken = { version: left.version + 2, executionEpoch: left.executionEpoch + 1 };
+  discoveryRuns.change(left, taken);
+  onTestFinished(refuse('lease', 'LEASE_LOST')());
+  await vi.waitFor(() => expect(controller.isBusy()).toBe(false));
+  expect(controller.getState().phase).toBe('RECOVERY_REQUIRED');
+  expect(discoveryRuns.find(run.runId)).toMatchObject({ ...taken, status: 'EXPLORING' });
 });
 
 test('a service that takes no screen at all has failed, as there is nothing to keep', async () => {

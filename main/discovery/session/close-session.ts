@@ -65,7 +65,9 @@ export async function closeSession(
     if (!stop.receipt) return unconfirmed(stop.errorCode ?? 'ACTION_UNKNOWN');
   }
   if (!isClean) return unconfirmed(lease.failureCode ?? 'LEASE_LOST');
-  const isCutOff = lease.failureCode === 'LEASE_RENEWAL_FAILED' && !runSignal.aborted;
+  // The service also refuses a lease that has run out while the computer was asleep.
+  const isLeaseOver = lease.failureCode === 'LEASE_RENEWAL_FAILED' || lease.failureCode === 'LEASE_LOST';
+  const isCutOff = isLeaseOver && !runSignal.aborted;
   if (isCutOff && !stop.requested) return { outcome: 'UNANSWERED', fence: known };
 
   const cancelled: LocalEnd = { outcome: 'CANCELLED', errorCode: null };

@@ -12,9 +12,10 @@ const program = join(import.meta.dirname, '../devices/automation-server/server.t
 export async function startAutomation(
   androidSdk: string,
   startedBy: 'application' | 'somebody' = 'application',
+  port = '0',
 ) {
   const options = startedBy === 'application' ? ['--allow-insecure', '*:session_discovery'] : [];
-  const server = spawn(process.execPath, [program, '--port', '0', ...options], {
+  const server = spawn(process.execPath, [program, '--port', port, ...options], {
     env: { ...process.env, ANDROID_SDK_ROOT: androidSdk },
     stdio: ['ignore', 'pipe', 'inherit'],
   });

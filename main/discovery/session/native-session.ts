@@ -70,7 +70,10 @@ export class NativeSession {
     // A session can still come of a start that was given up.
     await raceAbort(limit, () => this.#start.catch(() => {}));
     await sessionStarts.haveBeenAnswered(limit);
-    await proveSessionGone((signal) => freeDevice(this.#device, sessionStarts, signal), limit);
+    await proveSessionGone(
+      (signal) => freeDevice(this.#device, sessionStarts, signal).catch(unlessServerHasEnded),
+      limit,
+    );
     this.#isDoubtful = false;
     // The driver begins no other session before it knows that its last one is gone.
     driver.confirmNotCreated();
@@ -95,6 +98,8 @@ export class NativeSession {
     const use = await sweepDevice(this.#device, signal);
     // A second session would break the one of the other program.
     ensure(use !== 'taken', 'APPIUM_UNAVAILABLE');
+    // One that an earlier server has taken with it is only known to be gone once the next one says so.
+    await this.#endOwn();
     const capabilities = {
       'appium:noReset': true,
       'appium:fullReset': false,
@@ -116,6 +121,13 @@ export class NativeSession {
     const { driver, appiumUrl } = this.#options;
     return { ...driver.getDeviceBinding(), serverUrl: appiumUrl };
   }
+}
+
+/** A server that has ended has taken its sessions with it. */
+function unlessServerHasEnded(error: unknown): void {
+  for (let cause = error; cause instanceof Error; cause = cause.cause)
+    if ('code' in cause && cause.code === 'ECONNREFUSED') return;
+  throw error;
 }
 
 /** An iPhone's server tells by other codes what hinders it, such as a missing signature. */

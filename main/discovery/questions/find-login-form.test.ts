@@ -13,3 +13,15 @@ test('asks for a field by what its users read, not by its id in the code', async
     ['', 'email'],
   ]);
 });
+
+test.each([
+  ['Enter your e-mail address', 'email'],
+  ['이메일 주소를 입력해 주세요', 'email'],
+  ['Email or username', 'text'],
+  ['E-Mail oder Telefon', 'text'],
+  ['メールアドレスまたは会員番号', 'text'],
+])('a field for "%s" takes what it says', async (label, type) => {
+  const source = `<hierarchy>${input('et_email', `hint="${label}"`)}</hierarchy>`;
+  const { fields } = await findLoginForm(source, { platform: 'android', appId });
+  expect(fields.map(({ field }) => field.type)).toEqual([type]);
+});

@@ -166,6 +166,12 @@ function findFields(screen: AppScreen): InputTarget[] {
 const secret = /SecureTextField|password|passwd|passcode|otp|비밀번호|인증번호|パスワード|認証コード/i;
 const email = /e-?mail|이메일|メール/i;
 const phone = /phone|휴대폰|전화|電話/i;
+/**
+ * All that is said of a field for addresses alone. With any other word, in whatever language, it may take a phone number or
+ * a name, too, and nobody could log in with that if an address was insisted on.
+ */
+const addressAlone =
+  /^(?:e-?mail|add?resse?|your|enter|이메일|주소|입력|[을를]|해 ?주세요|하세요|メール|アドレス|を|入力|してください|[^\p{L}\p{N}])*$/iu;
 
 function typeOf(
   attributes: Attributes,
@@ -174,8 +180,9 @@ function typeOf(
 ): DiscoveryInputField['type'] {
   if (attributes.password === 'true' || secret.test(`${className} ${selector} ${label}`)) return 'password';
   const words = `${selector} ${label}`;
-  if (email.test(words)) return 'email';
-  return phone.test(words) ? 'tel' : 'text';
+  const isPhone = phone.test(words);
+  if (email.test(words)) return !isPhone && addressAlone.test(label) ? 'email' : 'text';
+  return isPhone ? 'tel' : 'text';
 }
 
 const logIn = /^(?:(?:log|sign)\s?in|로그인|ログイン)$/i;

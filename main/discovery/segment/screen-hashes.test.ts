@@ -17,7 +17,9 @@ async function keyOf(content: string) {
 }
 
 test('a list is of one kind, however long it is', async () => {
-  const [short, long] = [1, 50].map((count) => keyOf(node('android.widget.ListView', rows(count))));
+  const list = (count: number) =>
+    node('android.widget.ListView', rows(count), 'resource-id="android:id/list"');
+  const [short, long] = [1, 50].map((count) => keyOf(node('android.view.ViewGroup', list(count))));
   expect(await short).toEqual(expect.any(String));
   expect(await long).toBe(await short);
 });
@@ -26,6 +28,8 @@ test.each([
   ['Compose before it shows anything', node('androidx.compose.ui.platform.ComposeView')],
   ['Compose', node('androidx.compose.ui.platform.ComposeView', rows(5))],
   ['Flutter', node('android.widget.FrameLayout', node('android.view.View', rows(5)))],
+  ['React Native while it loads', node('android.view.ViewGroup', node('android.widget.ProgressBar'))],
+  ['React Native', node('android.view.ViewGroup', rows(5), 'resource-id="home"')],
 ])('a screen that is drawn by %s is of no kind, although its tabs have ids', async (_, content) => {
   expect(await keyOf(content)).toBeUndefined();
 });

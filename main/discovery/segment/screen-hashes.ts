@@ -48,18 +48,22 @@ export function hashScreen(capture: ScreenCapture, app: ExploredApp) {
 }
 
 /**
- * Whether most of the screen is Compose's or Flutter's, whose elements have no ids; a bar of tabs beside it may have some.
- * This is told by what they stand in, which is there before they are, and however many there are.
+ * Whether most of the screen is Compose's, Flutter's or React Native's, whose elements have no ids of Android's kind; a bar
+ * of tabs beside it may have some. This is told by what they stand in, which is there before they are.
  */
 function isDrawn({ elements, width, height }: ScreenCapture): boolean {
   const isPage = elements.some(({ className }) => className === 'android.webkit.WebView');
+  const named = elements.filter(({ resourceId }) => resourceId?.includes(':id/'));
   return elements.some((element, index) => {
     const { className, accessibilityId, bounds } = element;
     if (2 * bounds.width * bounds.height < width * height) return false;
+    if (className.endsWith('.ComposeView')) return true;
     const next = elements[index + 1];
-    // Android's own views of this name hold nothing, but for a map that its name tells of, whose places stand in it.
-    const holdsMore = next !== undefined && isInside(next, element);
-    const isVirtual = className === 'android.view.View' && !accessibilityId && holdsMore;
-    return className.endsWith('.ComposeView') || (isVirtual && !isPage);
+    // Android's own views of these names hold nothing, or something with an id, but for a map that its name tells of,
+    // whose places stand in it.
+    if (isPage || accessibilityId || !next || !isInside(next, element)) return false;
+    if (className === 'android.view.View') return true;
+    const holdsIds = () => named.some((other) => other === element || isInside(other, element));
+    return className === 'android.view.ViewGroup' && !holdsIds();
   });
 }

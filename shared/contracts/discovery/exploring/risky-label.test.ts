@@ -26,6 +26,7 @@ it.each([
     '예',
   ],
   ...['送金する', '振り込む', '予約をキャンセル', '最低注文 1,000円 注文する', '最低注文する'],
+  ...['Yes, cancel', 'Yes – cancel', '네 취소할게요', 'はい、キャンセルします'],
 ])('%s is risky', (text) => expect(hasRiskyLabel(text)).toBe(true));
 
 it.each([
@@ -46,6 +47,7 @@ it.each([
     '예약 취소 가능',
     '예약취소 불가',
     '이체 한도',
+    '네 컷 사진',
   ],
   ...['予約キャンセル無料', '予約キャンセル不可', '振込明細', '振り込め詐欺にご注意ください'],
 ])('%s is not risky', (text) => expect(hasRiskyLabel(text)).toBe(false));

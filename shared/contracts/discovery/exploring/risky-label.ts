@@ -15,7 +15,8 @@ export const RISKY_LABEL_PATTERN = new RegExp(
     '(?:送金|振り?込)(?!履歴|明細|手数料|め)|予約[をの]?お?(?:キャンセル|取り?消)(?!料|規定|ポリシー|について|無料|可|不可|方法)|解約する',
     // Lists of earlier orders may be opened, and what they hold can be taken back, often after a mere question.
     '(?:취소|반품|환불|교환) ?(?:신청|요청|접수|하기)|(?:전체|부분|선택|상품) ?취소|(?:キャンセル|返品|返金|交換)(?:する|を?(?:申請|依頼|リクエスト))',
-    '^ ?(?:yes|예|네|はい) ?$',
+    // As answers to a question: "Yes, cancel", but not "네 컷 사진".
+    '^ ?(?:yes|예|네|はい) ?(?:[,、。!–—]|cancel|취소|キャンセル|$)',
   ].join('|'),
   'i',
 );

@@ -8,11 +8,13 @@ export function ServiceNotice({ page }: { page: DiscoveryPage }) {
   const { t } = useTranslation();
   const { state, phase, standing } = page;
   const isOnline = useOnlineStatus();
-  if (isOnline && !standing.isServiceSilent && !state?.awaitsService) return null;
-  const awaited = phase === 'STOPPING' ? 'awaitsStop' : 'awaitsResults';
+  const silence = isOnline ? standing.silence : 'appDiscovery.ui.offline';
+  const awaited = phase === 'STOPPING' ? 'appDiscovery.ui.awaitsStop' : 'appDiscovery.ui.awaitsResults';
+  const reason = state?.awaitsService ? awaited : silence;
+  if (!reason) return null;
   return (
     <DiscoveryNotice tone="warning" role="alert">
-      {t(`appDiscovery.ui.${state?.awaitsService ? awaited : 'offline'}`)}
+      {t(reason)}
     </DiscoveryNotice>
   );
 }

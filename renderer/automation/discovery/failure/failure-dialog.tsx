@@ -8,7 +8,7 @@ import { AppModal } from '../../../core/controls/dialogs/app-modal.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { failureCode } from './failure-code.ts';
 import { FailureDetails } from './failure-details.tsx';
-import { isSilence } from './is-silence.ts';
+import { isSilence, reasonOfSilence } from './is-silence.ts';
 
 type Props = {
   opened: boolean;
@@ -30,7 +30,7 @@ export function FailureDialog({ opened, error, platform, onClose, onRetry, isRet
       <Stack gap="sm">
         {isSilence(error) ? (
           // What the user wanted was not done, but whatever runs goes on.
-          <Text>{t('appDiscovery.ui.offline')}</Text>
+          <Text>{t(reasonOfSilence(error))}</Text>
         ) : (
           <>
             <Text fw={600}>{t('discoveryError.message')}</Text>

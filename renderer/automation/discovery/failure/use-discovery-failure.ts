@@ -5,7 +5,7 @@ import { DiscoveryDiagnosticError } from '../../../core/data/discovery/discovery
 import { useStandingFailure } from '../../../core/data/reading/use-standing-failure.ts';
 import { describeApiError } from '../../../core/errors/describe-api-error.ts';
 import { isLiveDiscovery } from '../live-discovery.ts';
-import { isSilence } from './is-silence.ts';
+import { isSilence, reasonOfSilence } from './is-silence.ts';
 
 type Readings = Parameters<typeof useStandingFailure>;
 
@@ -21,7 +21,8 @@ export function useDiscoveryFailure(state: DiscoveryState | undefined, readings:
     error,
     key: error ? JSON.stringify([state?.runId, name]) : undefined,
     canRetry: Boolean(readFailure),
-    isServiceSilent,
+    /** Why the service is silent about a run that goes on. */
+    silence: isServiceSilent ? reasonOfSilence(standing) : undefined,
   };
 }
 

@@ -49,12 +49,18 @@ const getDiscoveryState = vi.fn();
 const answerDiscovery = vi.fn();
 const getWorkerState = vi.fn();
 const stopWorker = vi.fn();
+const getDiscoveryPreview = vi.fn();
 beforeEach(() => {
   vi.resetAllMocks();
+  getDiscoveryPreview.mockResolvedValue({ success: true, ...ids, unchanged: false, preview: null });
   readRun.mockReturnValue(run);
 });
 
-function openPage({ owner = 'u1' } = {}) {
+function openPage({
+  owner = 'u1',
+  isActive = true,
+  capabilities = { ...localDiscoveryCapabilities(), enabled: true } as object,
+} = {}) {
   const route = 'GET /api/projects/p1';
   serve(
     {
@@ -66,7 +72,7 @@ function openPage({ owner = 'u1' } = {}) {
         androidPackage: 'example.app',
       }),
       [`${route}/members`]: () => [],
-      [`${route}/app-discovery/capabilities`]: () => ({ ...localDiscoveryCapabilities(), enabled: true }),
+      [`${route}/app-discovery/capabilities`]: () => capabilities,
       [`${route}/app-discovery/runs/r1`]: readRun,
       [`${route}/app-discovery/runs/r1/ai-traces`]: () => noTraces,
       [`${route}/app-discovery/runs/r1/results`]: () => ({ run, createdDesigns: 0, createdTestCases: 0 }),
@@ -80,11 +86,11 @@ function openPage({ owner = 'u1' } = {}) {
       getWorkerState,
       stopWorker,
       getDiscoveryCapabilities: async () => localDiscoveryCapabilities(),
-      getDiscoveryPreview: async () => ({ success: true, ...ids, unchanged: false, preview: null }),
+      getDiscoveryPreview,
       ensureProjectAgent: async () => ({ status: 'registered', agentId: 'a1', projectIds: ['p1'] }),
     },
   );
-  return showInSession(<AppDiscoveryPage projectId="p1" isActive onTransitionChange={() => {}} />);
+  return showInSession(<AppDiscoveryPage projectId="p1" isActive={isActive} onTransitionChange={() => {}} />);
 }
 
 const text = (key: MessageKey) => catalogs[key].ko;
@@ -207,4 +213,32 @@ test('a device in use is named as what stands in the way', async () => {
   const reason = await screen.findAllByText(text('api.error.appDiscovery.deviceBusy'));
   expect(reason).not.toHaveLength(0);
   expect(screen.queryByText(text('discoveryError.help'))).toBeNull();
+});
+
+test.each([
+  ['before an exploration', { ...idleDiscoveryState, runId: null }],
+  ['while one goes on', { phase: 'RUNNING' }],
+])('an AI that is away %s is not taken for a service that does not answer', async (_, state) => {
+  reach(state);
+  const messageKey = 'api.error.appDiscovery.unavailable';
+  openPage({ capabilities: { status: 503, messageKey } });
+  await screen.findAllByText(text(messageKey));
+  expect(screen.queryByText(text('appDiscovery.ui.offline'))).toBeNull();
+});
+
+test('a question that opens over another page shows the screen that it is about', async () => {
+  // Not known to the test's browser.
+  Object.assign(HTMLImageElement.prototype, { decode: async () => {} });
+  const frame = {
+    captureRef: 'c1',
+    capturedAt: 1,
+    width: 1,
+    height: 1,
+    dataUrl: 'data:image/png;base64,iVBORw0KGgo=',
+  };
+  const preview = { revision: 1, executionEpoch: 1, stage: null, active: false, unavailable: false, frame };
+  getDiscoveryPreview.mockResolvedValue({ success: true, ...ids, unchanged: false, preview });
+  reach({ phase: 'WAITING_USER', question: { ...question, sourceCaptureRef: 'c1' } });
+  openPage({ isActive: false });
+  await screen.findByRole('img', { name: text('appDiscovery.wait.screenTitle') });
 });

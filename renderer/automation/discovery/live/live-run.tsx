@@ -30,7 +30,8 @@ type Props = {
 export function LiveRun({ projectId, runId, state, worker, run, isObserving, ...props }: Props) {
   const { t } = useTranslation();
   const { phase, question, diagnostics } = state;
-  const preview = useDiscoveryPreview(projectId, runId, phase, isObserving);
+  // A question opens its dialog over other pages, too, and shows there what it is about.
+  const preview = useDiscoveryPreview(projectId, runId, phase, isObserving, question?.sourceCaptureRef);
   const traces = useDiscoveryAiTraces(projectId, runId, isObserving && run.data !== undefined);
   const previewReload = useReload(preview.refetch);
   const tracesReload = useReload(traces.reload);

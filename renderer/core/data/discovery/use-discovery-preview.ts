@@ -11,13 +11,14 @@ import { isFinalRefusal } from './is-final-refusal.ts';
 
 /**
  * What the device shows during a run. Each picture crosses the bridge only once, and none is kept after the screen
- * has closed.
+ * has closed. While nobody watches, it is read only until the picture that a question is about has come.
  */
 export function useDiscoveryPreview(
   projectId: string,
   runId: string,
   phase: DiscoveryState['phase'],
-  enabled: boolean,
+  isWatched: boolean,
+  askedRef?: string,
 ) {
   const scope = useDesktopScope();
   const client = useQueryClient();
@@ -43,8 +44,11 @@ export function useDiscoveryPreview(
       if (!known) throw new DiscoveryContractError('PROTOCOL_UNSUPPORTED');
       return known;
     },
-    enabled: enabled && runId !== '',
+    enabled: (isWatched || askedRef !== undefined) && runId !== '',
     gcTime: 0,
-    refetchInterval: ({ state: { error } }) => !isFinalRefusal(error) && 1000,
+    refetchInterval({ state: { data, error } }) {
+      const isAwaited = askedRef !== undefined && !data?.unavailable && data?.frame?.captureRef !== askedRef;
+      return (isWatched || isAwaited) && !isFinalRefusal(error) && 1000;
+    },
   });
 }

@@ -1,5 +1,10 @@
 import { expect, test } from 'vitest';
-import { emptyHistory, type NavigationEntry, navigationHistoryReducer } from './navigation-history.ts';
+import {
+  emptyHistory,
+  type NavigationEntry,
+  type NavigationHistory,
+  navigationHistoryReducer,
+} from './navigation-history.ts';
 import { defaultProjectView } from './project-view.ts';
 
 const entry = (projectId: string): NavigationEntry => ({
@@ -33,4 +38,33 @@ test('a new place after going back replaces the way forward', () => {
 test('the oldest of more than a hundred places is forgotten', () => {
   const places = Array.from({ length: 101 }, (_, position) => `p${position}`);
   expect(travel(...places)).toEqual([places.slice(1).join(' '), 99]);
+});
+
+const visit = (history: NavigationHistory, ...places: NavigationEntry[]) =>
+  places.reduce((from, place) => navigationHistoryReducer(from, { type: 'record', entry: place }), history);
+const open = { ...defaultProjectView().snapshotSelection, snapshotId: 's1', drawer: 'testcases' } as const;
+const design = '/projects/a/workspace/d1';
+
+test.for([
+  ['a test case', { tab: 'cases' }, { caseId: 't1' }],
+  ['a saved design', { tab: 'snapshots' }, { snapshotSelection: open }],
+  ['an image editor', { tab: 'workspace', target: design }, { target: `${design}?uploadImage=true` }],
+] as const)('whoever closes %s goes on from the screen below, both ways', ([, screen, opened]) => {
+  const below = { ...entry('a'), view: { ...defaultProjectView(), ...screen } };
+  const above = { ...below, view: { ...below.view, ...opened } };
+  // A link may have led there past the screen below.
+  for (const way of [[below, above], [above]]) {
+    const visited = visit(emptyHistory, entry('a'), ...way, entry('b'));
+    const back = navigationHistoryReducer(visited, { type: 'move', index: way.length });
+    expect(visit(back, below)).toEqual({ entries: [entry('a'), below, entry('b')], index: 1 });
+  }
+});
+
+test('an editor that was closed is forgotten, too', () => {
+  const list = { ...entry('a'), view: { ...defaultProjectView(), tab: 'cases' } } as const;
+  const details = { ...list, view: { ...list.view, caseId: 't1' } };
+  const editor = { ...list, editCaseId: 't1' };
+  const edited = visit(emptyHistory, entry('a'), list, details, editor, details);
+  expect(edited.entries).toEqual([entry('a'), list, details]);
+  expect(visit(edited, editor, list).entries).toEqual([entry('a'), list]);
 });

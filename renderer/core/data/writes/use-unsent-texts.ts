@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useEffect } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 import { type FailedWrite, failedWrites, keepFailedWrite } from '../../errors/failed-writes.ts';
 import { useTranslation } from '../../language/use-translation.ts';
 import { useKeptWork } from '../../session/kept-work.ts';
@@ -27,12 +27,14 @@ export function useUnsentTexts(): void {
     const unsent = [...failedWrites().map(({ what, sent }) => ({ what, sent })), ...onTheirWay];
     return unsent.length > 0 ? unsent : undefined;
   });
+  // Once: another language must not bring back what the user has settled.
+  const show = useEffectEvent(({ what, sent }: UnsentText) =>
+    keepFailedWrite({
+      ...{ what, sent, reason: t('desktopWorkspace.notStoredSignedOut') },
+      ...(isMemo(sent) && { retry: () => addMemo(sent) }),
+    }),
+  );
   useEffect(() => {
-    for (const { what, sent } of texts ?? []) {
-      keepFailedWrite({
-        ...{ what, sent, reason: t('desktopWorkspace.notStoredSignedOut') },
-        ...(isMemo(sent) && { retry: () => addMemo(sent) }),
-      });
-    }
-  }, [texts, t, addMemo]);
+    for (const text of texts ?? []) show(text);
+  }, [texts]);
 }

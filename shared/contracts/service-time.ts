@@ -1,6 +1,9 @@
 /** A reply names its moment to the second, and took some time to arrive. */
 const toleranceMs = 2000;
 
+/** How far `serviceNow` may be behind the service's clock, for checks of how long something still lasts. */
+export const mostBehindMs = toleranceMs + 1000;
+
 let aheadMs = 0;
 
 /** Learns the service's time from the `Date` header of a reply that has just come. */

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useState } from 'react';
-import { serviceNow } from '../../../../shared/contracts/service-time.ts';
+import { mostBehindMs, serviceNow } from '../../../../shared/contracts/service-time.ts';
 import type { WebEvidenceAccess } from '../../../../shared/contracts/web-runs/web-evidence.ts';
 import { fetchWebEvidenceAccess } from '../../../core/data/web-runs/web-run-api.ts';
 import { repeatPassing } from '../../../core/data/writes/repeat-passing.ts';
@@ -73,7 +73,8 @@ function checkAccess(access: WebEvidenceAccess, artifactId: string): number {
     new URL(access.url).protocol === 'https:' &&
     access.artifactId === artifactId &&
     remaining > 0 &&
-    remaining <= longestLife;
+    remaining <= longestLife + mostBehindMs;
   if (!isSound) throw new Error('INVALID_EVIDENCE_ACCESS');
-  return remaining;
+  // On a computer whose clock is behind it would seem to last longer than it does.
+  return Math.min(remaining, longestLife);
 }

@@ -69,6 +69,13 @@ test('the last picture is shown until another is chosen, which gives way when it
   await vi.waitFor(() => expect(picture()).toContain('/a2/'));
 });
 
+test('a picture shows on a computer whose clock is a little behind, and is renewed in time', async () => {
+  const { service } = showEvidence({ access: { expiresAt: later(62_500) } });
+  await vi.waitFor(() => expect(picture()).toContain('/a2/'));
+  await act(() => vi.advanceTimersByTimeAsync(59_500));
+  expect(service.bodiesOf(`${evidence}/a2/access`)).toHaveLength(2);
+});
+
 test('an address is renewed before it ends, and only while the window is seen', async () => {
   const { service, change } = showEvidence({});
   const asked = () => service.bodiesOf(`${evidence}/a2/access`).length;

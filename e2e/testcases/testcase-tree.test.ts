@@ -144,6 +144,20 @@ test('a test case is dragged to a section far below; a refused move goes back an
   await expect.poll(() => stored(target)).toEqual(order);
 });
 
+test('a click with a slip opens a test case of the sidebar, and moves it nowhere', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  await openTree(page, service);
+  const items = page.getByRole('tree', { name: 'Sections' }).getByRole('treeitem');
+  const { x = 0, y = 0 } = (await items.filter({ hasText: '여권' }).first().boundingBox()) ?? {};
+  // The last test case of the section above.
+  await page.mouse.move(x + 150, y - 15);
+  await page.mouse.down();
+  await page.mouse.move(x + 154, y - 8, { steps: 5 });
+  await page.mouse.up();
+  await page.getByRole('heading', { name: 'Linked milestones' }).waitFor();
+  expect(service.control.requests('PATCH /api/testcases/:testCaseId')).toEqual([]);
+});
+
 test('sections and test cases are sorted by keyboard alone', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { row, section, press, focused, shown, stored } = await openTree(page, service);

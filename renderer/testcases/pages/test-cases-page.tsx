@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import { useHierarchyWithPendingMoves } from '../../core/data/test-cases/pending-moves.ts';
+import { isOptimisticTestCaseId } from '../../core/data/test-cases/test-case-patch.ts';
 import type { TestCase } from '../../core/data/test-cases/test-case-records.ts';
 import { useTestCaseEditorSnapshot } from '../../core/data/test-cases/test-cases.ts';
 import { TestCaseSidebar } from '../sidebar/test-case-sidebar.tsx';
@@ -72,7 +73,10 @@ export function TestCasesPage(props: TestCasesPageProps) {
             }}
             selectedTestCaseId={testCaseId}
             awaitedId={awaitedId}
-            onSelectTestCase={(id) => (id ? navigate(testCasePath(projectId, id)) : setTestCaseId(null))}
+            onSelectTestCase={(id) => {
+              // One that is still being created has no page yet.
+              if (!isOptimisticTestCaseId(id)) navigate(testCasePath(projectId, id));
+            }}
             onAddSection={unlessReadOnly(sections.openAddForm)}
             onAddTestCase={unlessReadOnly((id) =>
               navigate(`${testCasesPath(projectId)}/new?sectionId=${encodeURIComponent(id)}`),

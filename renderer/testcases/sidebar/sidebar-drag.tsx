@@ -40,8 +40,8 @@ export function SidebarDrag({ sections, onMove, children }: Props) {
   const { t } = useTranslation();
   const [dragged, setDragged] = useState<SidebarItem>();
   const [destination, setDestination] = useState('');
-  // A press that hardly moves is a click.
-  const sensors = useSensors(useSensor(PointerSensor, { activationConstraint: { distance: 5 } }));
+  // A click may slip by half a row: it would open nothing, and at an edge it would move things to another section.
+  const sensors = useSensors(useSensor(PointerSensor, { activationConstraint: { distance: 15 } }));
 
   function finish(): void {
     setDragged(undefined);

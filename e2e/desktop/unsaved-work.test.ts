@@ -56,6 +56,7 @@ test('a half-typed test case is given up only when that is wanted, and waits beh
   await expectQuestions(page, {
     'its own way back': () => page.getByRole('main').getByRole('button', { name: 'Back' }).click(),
     cancel: () => button('Cancel').click(),
+    'its own tab': () => tab('Test cases').click(),
     'another tab': () => tab('Milestones').click(),
     settings: () => tab('Settings').click(),
     'the shortcut of the settings': () => page.keyboard.press('Control+Comma'),
@@ -166,5 +167,8 @@ test('what stands behind the settings hears no keys', async () => {
   await page.keyboard.press('Escape');
   await tab('Milestones').click();
   expect((await memo.innerText()).trim()).toBe('The list jumps');
-  await expectQuestions(page, { Escape: () => page.keyboard.press('Escape') });
+  await expectQuestions(page, {
+    Escape: () => page.keyboard.press('Escape'),
+    'the tab that is open': () => tab('Milestones').click(),
+  });
 });

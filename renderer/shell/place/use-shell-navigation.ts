@@ -50,10 +50,11 @@ export function useShellNavigation(options: Options) {
   }
 
   function openTab(tab: WorkspaceTab): void {
-    const isDesignHidden = isCreatingDesign && shellTab !== 'workspace';
-    const hasPageForm = form === null && (isCreatingDesign ? isDesignHidden : state.isFormDirty);
-    // The tab of an open form leads back to the form instead of ending it.
-    if (tab === view.tab && (form?.kind === 'case' || hasPageForm)) showShellTab('workspace');
+    const hasForm = form?.kind === 'case' || (form === null && (isCreatingDesign || state.isFormDirty));
+    // A tab's main screen has forms, too, and its tab leads nowhere else.
+    const isAtForm = shellTab === 'workspace' && (form !== null || view.target !== '');
+    // From a tool or the settings, the tab of an open form leads back to the form instead of ending it.
+    if (tab === view.tab && hasForm && !isAtForm) showShellTab('workspace');
     else leave('form', () => move({ shellTab: 'workspace', view: { tab, target: '' } }));
   }
 

@@ -12,12 +12,14 @@ const TestCaseRunDevicePicker = lazyDialog(
 
 /** Asks for what is still missing to run a test case or a whole runner. */
 export function RunDialogs() {
-  const { runs, openTab, selectShellTab } = useShell();
+  const { runs, moves, leave, selectShellTab } = useShell();
   const { testCase, runner: batch } = runs;
+  const openTargets = () =>
+    moves.move({ shellTab: 'workspace', view: { tab: 'settings', target: '', settingsMenu: 'general' } });
   const openMissing = (part: RunPart) => {
     runs.chooseDevice(undefined);
     if (part === 'scenario') runs.askForScenario(testCase);
-    if (part === 'target') openTab('settings');
+    if (part === 'target') leave('form', openTargets);
     else selectShellTab(part === 'app' ? 'inspector' : 'editor');
   };
   return (

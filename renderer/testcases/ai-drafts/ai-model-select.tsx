@@ -71,6 +71,7 @@ export function AiModelSelect({ data, value, onChange, placeholder, ...select }:
       }}
       searchable
       clearable
+      allowDeselect={false}
       placeholder={placeholder ?? t('aiModelSelect.search')}
       nothingFoundMessage={t('aiModelSelect.empty')}
       leftSection={<ProviderMark provider={providerOf(value)} />}

@@ -87,7 +87,13 @@ export function CollectionFields({ work }: { work: ScenarioGenerationWork }) {
         value={choices.mappingRef}
         onChange={(mappingRef) => choose({ mappingRef, generationId: '' })}
         clearable
-        clearButtonProps={{ 'aria-label': t('scenarioGeneration.clearMapping') }}
+        allowDeselect={false}
+        // Within reach of the keyboard, as nothing else empties the field.
+        clearButtonProps={{
+          'aria-label': t('scenarioGeneration.clearMapping'),
+          'aria-hidden': false,
+          tabIndex: 0,
+        }}
         disabled={work.isLocked}
         error={work.setup.isSuccess && choices.mappingRef && !work.mapping && t('scenarioGeneration.stale')}
       />

@@ -79,6 +79,7 @@ function Generation({ work }: { work: ScenarioGenerationWork }) {
         }))}
         value={generationId || null}
         onChange={(id) => choose({ generationId: id ?? '' })}
+        allowDeselect={false}
         disabled={work.isLocked}
         nothingFoundMessage={useEmptyMessage(setup.data?.generations)}
       />

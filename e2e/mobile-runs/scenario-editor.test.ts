@@ -166,6 +166,11 @@ test('an element is picked by its words on an ordinary phone, and the step that 
   const pathTo = (words: string) => `//*[@text='${words}']`;
   const pick = async (words: string) => {
     await allowWork(page, () => inspector.getByRole('button', { name: 'Capture screen' }).click());
+    await button(words).waitFor();
+    // A reading that fails when the user is back from the phone doesn't end the capture.
+    service.control.fail('GET /api/mobile-automation/apps', 503, undefined, { times: 1 });
+    await page.evaluate(() => dispatchEvent(new Event('focus')));
+    await page.getByText('An error occurred while processing').waitFor();
     // A button's empty inner element lies over its words, and takes the click.
     await button(words).click({ force: true });
     await button('Link element to step').click();

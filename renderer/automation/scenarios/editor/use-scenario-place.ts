@@ -1,3 +1,4 @@
+import { accessRefusal } from '../../../core/data/designs/flow-chart-snapshots.ts';
 import { useMobileApps } from '../../../core/data/mobile-apps/use-mobile-apps.ts';
 import { useProjectPermission } from '../../../core/data/projects/project-permission.ts';
 import { useDesktopQuery } from '../../../core/data/reading/use-desktop-query.ts';
@@ -23,8 +24,9 @@ export function useScenarioPlace({
     testCase,
     apps,
     app,
-    /** Scenarios can be saved here. */
-    isReady: access.canAuthor && testCase.isSuccess && apps.isSuccess && app !== undefined,
+    /** Scenarios can be saved here. A service that fails for a moment changes nothing, or it would end a capture. */
+    isReady:
+      access.canAuthor && testCase.data !== undefined && !accessRefusal(testCase.error) && app !== undefined,
   };
 }
 

@@ -28,7 +28,8 @@ export function FailedWritesNotice() {
       priority: 1,
       // Each entry is read out by itself.
       role: 'presentation',
-      style: { maxHeight: 'none' },
+      // It only fades in: a button that slides away under the pointer takes no press.
+      style: { maxHeight: 'none', transform: 'translateY(0)' },
     });
     return () => void notifications.hide(id);
   }, [hasFailed]);

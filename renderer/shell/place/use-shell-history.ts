@@ -40,6 +40,7 @@ export function useShellHistory(options: Options): NavigationControls {
       const { editCaseId: testCaseId, ...place } = target;
       const testCase = testCaseId ? await loadTestCase(testCaseId, target.projectId) : undefined;
       if (testCase === null) return;
+      // An editor whose test case is gone must not bar the way for good: the list below it opens.
       commit();
       list.preview(target.projectId);
       moves.move({ ...place, form: testCase ? { kind: 'case', testCase } : null });

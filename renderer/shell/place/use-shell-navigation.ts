@@ -3,6 +3,7 @@ import { desktopApiService } from '../../core/data/api-service.ts';
 import type { TestCaseDetail } from '../../core/data/test-cases/test-case-records.ts';
 import { whenWritten } from '../../core/data/writes/turns.ts';
 import { useDesktopScope } from '../../core/session/use-desktop-scope.ts';
+import { statusOf } from '../../core/transport/request-failure.ts';
 import { parseDesktopRoute, type WorkspaceTab } from './desktop-route.ts';
 import type { DesktopShellTab } from './shell-tab.ts';
 import type { Leave } from './use-leaving.ts';
@@ -93,8 +94,11 @@ export function useShellNavigation(options: Options) {
     leave('form', closeForm);
   }
 
-  /** Null when the user has moved on, or when loading failed, which the test cases' tab then tells. */
-  async function loadTestCase(id: string, caseProjectId: string): Promise<TestCaseDetail | null> {
+  /**
+   * Null when the user has moved on, or when loading failed, which the test cases' tab then tells. Undefined when it is
+   * gone.
+   */
+  async function loadTestCase(id: string, caseProjectId: string): Promise<TestCaseDetail | null | undefined> {
     const isAwaited = moves.prepare();
     report({ caseLoadError: null });
     try {
@@ -103,8 +107,9 @@ export function useShellNavigation(options: Options) {
       const { data } = await desktopApiService.fetchTestCase(id, caseProjectId);
       return isAwaited() ? data : null;
     } catch (caseLoadError) {
-      if (isAwaited()) report({ caseLoadError });
-      return null;
+      if (!isAwaited()) return null;
+      report({ caseLoadError });
+      return statusOf(caseLoadError) === 404 ? undefined : null;
     }
   }
 

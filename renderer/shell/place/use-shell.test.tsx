@@ -68,6 +68,21 @@ test('nobody goes elsewhere while an exploration is being started or stopped', a
   expect(shell.current.state).toMatchObject({ shellTab: 'discovery', projectId: 'prj_dalmuri' });
 });
 
+test('the way back leads past the editor of a test case that is gone', async () => {
+  const shell = await openShell();
+  const testCase = control.records.testCases.where({ projectId: 'prj_dalmuri' }).first();
+  if (!testCase) throw new Error('The sample has no test case.');
+  act(() => shell.current.openTab('cases'));
+  await act(() => shell.current.openCaseEditor(testCase.id));
+  expect(shell.current.state.form).toMatchObject({ kind: 'case' });
+  act(() => shell.current.openTab('milestones'));
+  control.records.testCases.remove(testCase);
+  act(() => shell.current.history.back());
+  await waitFor(() => expect(shell.current.state).toMatchObject({ view: { tab: 'cases' }, form: null }));
+  act(() => shell.current.history.back());
+  expect(shell.current.state.view.tab).toBe('workspace');
+});
+
 test('when a project is refused or deleted, the workspace says so and goes on with another', async () => {
   const shell = await openShell();
   control.fail('GET /api/projects/prj_dalmuri', 403, 'api.error.forbidden');

@@ -6,20 +6,45 @@ import type { PageElement, PageWork } from '../page/page-element.ts';
 const pauseMs = 50;
 /** What comes and goes by itself covers others for less time. */
 const patientLooks = 10;
+/** Some sites take a date only a moment after its field is left, and a user's press lasts longer than the driver's. */
+const pressMs = 50;
 
-/** What could be seen when a text was typed. What has come with it, such as suggestions, goes once its field is left. */
-type Typing = { field: PageElement; seen: WeakSet<PageElement>; covered?: PageElement };
+/** What could be seen when a field was first typed into. What has come with it, such as suggestions, goes once its field is left. */
+type Typing = {
+  field: PageElement;
+  seen: WeakSet<PageElement>;
+  covered?: PageElement;
+  /** Where a click hasn't helped. */
+  tried: WeakSet<PageElement>;
+  /** The next press is one of ours beside the field, which may not be enough. */
+  isLeaving?: boolean;
+};
 type PageApis = {
   vostrelTyping?: Typing;
-  addEventListener(type: 'pointerdown', listener: () => void, options: { capture: true; once: true }): void;
+  addEventListener(type: 'pointerdown', listener: () => void, isFirst: true): void;
+  removeEventListener(type: 'pointerdown', listener: () => void, isFirst: true): void;
 };
 
 export const rememberTyping: PageWork<undefined, null> = (field, { isSeen }) => {
   const page = globalThis as unknown as PageApis;
-  const seen = new WeakSet([...field.ownerDocument.querySelectorAll('body *')].filter(isSeen));
-  page.vostrelTyping = { field, seen };
-  // Whoever presses anything has left the field.
-  page.addEventListener('pointerdown', () => delete page.vostrelTyping, { capture: true, once: true });
+  const { vostrelTyping: last } = page;
+  const seen =
+    last?.field === field
+      ? last.seen
+      : new WeakSet([...field.ownerDocument.querySelectorAll('body *')].filter(isSeen));
+  page.vostrelTyping = { field, seen, tried: new WeakSet() };
+  if (last) return null;
+  // Whoever presses anything else has left the field.
+  const forget = () => {
+    const { vostrelTyping: typing } = page;
+    if (typing?.isLeaving) {
+      typing.isLeaving = false;
+      return;
+    }
+    delete page.vostrelTyping;
+    page.removeEventListener('pointerdown', forget, true);
+  };
+  page.addEventListener('pointerdown', forget, true);
   return null;
 };
 
@@ -29,16 +54,17 @@ export const rememberTyping: PageWork<undefined, null> = (field, { isSeen }) => 
  */
 export async function pressPastField(
   target: Locator,
-  press: () => Promise<void>,
+  press: (options: { delay: number }) => Promise<void>,
   signal: AbortSignal,
 ): Promise<void> {
   const page = target.page();
   const covered = partOf(target, coveredSinceTyping);
+  const delay = (await partOf(target, seenBeforeTyping).count()) > 0 ? pressMs : 0;
   // The press tells what went wrong meanwhile.
   const leave = () => leaveField(target, signal).catch(() => undefined);
   await page.addLocatorHandler(covered, leave, { noWaitAfter: true });
   try {
-    await press();
+    await press({ delay });
   } finally {
     await page.removeLocatorHandler(covered);
   }
@@ -55,32 +81,47 @@ export async function leaveField(target: Locator, signal: AbortSignal): Promise<
   }
 }
 
+/** A suggestion that has come with the text may go while it is pressed. */
+const seenBeforeTyping: PageWork<undefined, PageElement | null> = (target) =>
+  (globalThis as unknown as PageApis).vostrelTyping?.seen.has(target) ? target : null;
+
 const coveredSinceTyping: PageWork<undefined, PageElement | null> = (target, tools) => {
-  const { isWithin, metAt, parentOf } = tools;
+  const { elementAt, isWithin, metAt, parentOf } = tools;
   const { vostrelTyping: typing } = globalThis as unknown as PageApis;
   if (!typing || isWithin(typing.field, target) || isWithin(target, typing.field)) return null;
   const parts = [target.closest('button,a,[role=button],[role=link]') ?? target, ...(target.labels ?? [])];
   // What has come with the text would go, too.
   if (!parts.some((one) => typing.seen.has(one))) return null;
 
-  /** A calendar or a list has something to choose. Whatever else comes over a page, such as a loader, goes by itself. */
-  const hasChoice = (box: PageElement) => {
-    const texts = [...box.querySelectorAll('*')].filter(({ childElementCount }) => childElementCount === 0);
-    return new Set(texts.map(({ textContent }) => textContent.trim()).filter(Boolean)).size > 3;
+  const middleOf = (one: PageElement): [number, number] => {
+    const { left, top, width, height } = one.getBoundingClientRect();
+    return [left + width / 2, top + height / 2];
   };
-  const covers = (box: PageElement, part: PageElement) => {
+  const isAt = (box: PageElement, [x, y]: [number, number]) => {
     const { left, top, right, bottom } = box.getBoundingClientRect();
-    const { left: x, top: y, width, height } = part.getBoundingClientRect();
-    const [middle, center] = [x + width / 2, y + height / 2];
-    return left <= middle && middle <= right && top <= center && center <= bottom;
+    return left <= x && x <= right && top <= y && y <= bottom;
   };
+  const countTexts = (box: PageElement) => {
+    const nodes = [box, ...box.querySelectorAll('*')].flatMap(({ childNodes }) => [...childNodes]);
+    const texts = nodes.filter(({ nodeType }) => nodeType === 3).map(({ textContent }) => textContent.trim());
+    return new Set(texts.filter(Boolean)).size;
+  };
+  /**
+   * A calendar has much to choose from, and a short list leaves its field free. Whatever else comes over a page, such as a
+   * loader, goes by itself.
+   */
   const isHidden = (part: PageElement) => {
-    let box = metAt(part);
-    while (box && !isWithin(target, box) && !isWithin(typing.field, box)) {
-      if (covers(box, part) && hasChoice(box)) return true;
-      box = parentOf(box);
+    const covers: PageElement[] = [];
+    for (
+      let box = metAt(part);
+      box && !isWithin(target, box) && !isWithin(typing.field, box);
+      box = parentOf(box)
+    ) {
+      if (isAt(box, middleOf(part))) covers.push(box);
     }
-    return false;
+    const most = Math.max(0, ...covers.map(countTexts));
+    const isFree = () => covers.every((box) => !isWithin(elementAt(...middleOf(typing.field)), box));
+    return most > 3 || (most > 0 && typing.field.isConnected && isFree());
   };
   if (parts.some((one) => isWithin(metAt(one), one)) || !parts.some(isHidden)) return null;
   typing.covered = target;
@@ -88,31 +129,45 @@ const coveredSinceTyping: PageWork<undefined, PageElement | null> = (target, too
 };
 
 /**
- * Finds a blank place around the field and the target, or else beside the field: farther out a click may close the dialog
- * that they are in. Where there is none, the field only loses the focus.
+ * Finds a blank place around the field and the target, or else beside the field. If that doesn't help, the field loses the
+ * focus, and then places farther out come, though never those beside the dialog that both are in: that would close it.
  */
 const findBlank: PageWork<undefined, { x: number; y: number } | null> = (_, tools) => {
   const { elementAt, focused, isWithin, parentOf, styleOf } = tools;
-  const { field, covered } = (globalThis as unknown as PageApis).vostrelTyping ?? {};
-  if (!field || !covered) return null;
+  const { vostrelTyping: typing } = globalThis as unknown as PageApis;
+  if (!typing?.covered) return null;
+  const { field, covered, tried } = typing;
   const boxes: PageElement[] = [];
   for (let box = parentOf(field.isConnected ? field : covered); box; box = parentOf(box)) boxes.push(box);
   const shared = boxes.filter((box) => isWithin(covered, box));
   const beside = boxes.filter((box) => !shared.includes(box)).reverse();
-  const farther = shared.slice(1);
-  const edge = farther.findIndex(
+  const layer = shared.findIndex(
     (box) => /absolute|fixed/.test(styleOf(box).position ?? '') || box.matches('dialog,[role=dialog]'),
   );
-  for (const box of [...shared.slice(0, 1), ...beside, ...farther.slice(0, edge < 0 ? undefined : edge)]) {
+  let farther = shared.slice(1, layer < 0 ? undefined : layer);
+  // What covers the window is often more than the dialog that is painted in it.
+  if (shared[layer] && styleOf(shared[layer]).position === 'fixed') {
+    const panel = shared.findIndex((box) => styleOf(box).backgroundColor !== 'rgba(0, 0, 0, 0)');
+    if (panel >= 0 && panel < layer) farther = shared.slice(1, panel + 1);
+  }
+  for (const box of [...shared.slice(0, 1), ...beside, field, ...farther]) {
+    if (tried.has(box)) continue;
+    if (box === field) {
+      tried.add(box);
+      focused()?.blur();
+      return null;
+    }
     if (box.matches('label') || styleOf(box).cursor === 'pointer') continue;
     const { left, top, right, bottom } = box.getBoundingClientRect();
     // Below the window there is nothing to meet.
     for (let y = Math.max(top, 0) + 4; y < bottom && elementAt(4, y); y += 8) {
       for (let x = Math.max(left, 0) + 4; x < right; x += 8) {
-        if (elementAt(x, y) === box) return { x, y };
+        if (elementAt(x, y) !== box) continue;
+        tried.add(box);
+        typing.isLeaving = true;
+        return { x, y };
       }
     }
   }
-  focused()?.blur();
   return null;
 };

@@ -23,7 +23,9 @@ export async function press(target: Locator, start: () => void, signal: AbortSig
     }, signal);
     if (position) await ask(target, rememberBox);
     start();
-    await pressPastField(target, () => (position ? label.click({ position }) : target.click()), signal);
+    const pressFor = (options: { delay: number }) =>
+      position ? label.click({ ...options, position }) : target.click(options);
+    await pressPastField(target, pressFor, signal);
     if (position) await untilTurned(target, signal);
   };
   await actOnSingle(target, act, signal);

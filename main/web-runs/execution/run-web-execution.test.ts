@@ -384,6 +384,41 @@ test('A dialog stays open while it checks what was typed, and when a calendar ov
   expect(outcome).toMatchObject({ verdict: 'PASSED', errorCode: null });
 });
 
+test('A press waits for work that covers a dialog, closes short lists, lets a date be taken and reaches a suggestion', async () => {
+  const page = `<div id=window style="position: fixed; inset: 0"><div style="padding: 30px">
+      <div id=dialog style="position: relative; background: #fff">
+        <div><input id=name></div><div id=frame style="padding: 6px"><input id=town></div><div><button id=next>Next</button></div>
+        <div><input id=day></div><div><input id=land></div>
+        <b id=norway hidden style="position: absolute; top: 0; right: 0">Norway</b>
+        <div id=list hidden style="position: absolute; inset: 50px 0 0; background: #fff"><i>Berlin</i></div>
+        <div id=work hidden style="position: absolute; inset: 0; background: #fff">${days}</div>
+      </div>
+    </div></div><p id=taken></p>
+    <script>
+      let date = 'no date';
+      document.querySelector('#name').oninput = () => { work.hidden = false; setTimeout(() => { work.hidden = true; }, 2500); };
+      town.oninput = () => { list.hidden = false; };
+      land.oninput = () => { norway.hidden = false; };
+      land.onblur = () => setTimeout(() => { norway.hidden = true; }, 20);
+      norway.onclick = () => { taken.textContent += 'Norway '; };
+      day.onblur = () => setTimeout(() => { date = day.value; }, 20);
+      onmousedown = ({ target }) => {
+        if (!frame.contains(target)) list.hidden = true;
+        dialog.hidden = !dialog.contains(target);
+      };
+      town.onblur = () => { list.hidden = true; };
+      next.onclick = () => { taken.textContent += date + ' '; };
+    </script>`;
+  const press = (selector: string) => ({ action: 'click', target: css(selector) }) as const;
+  const { outcome } = await runOn({ '/': page }, [
+    ...[open, fill('Ann', '#name'), press('#next'), fill('Ber', '#town'), press('#next')],
+    ...[press('#day'), fill('Thursday', '#day'), fill('Friday', '#day'), press('#next')],
+    ...[fill('N', '#land'), fill('Nor', '#land'), press('#norway')],
+    { action: 'assertText', target: css('#taken'), expected: 'no date no date Friday Norway' },
+  ]);
+  expect(outcome).toMatchObject({ verdict: 'PASSED', errorCode: null });
+});
+
 test('On pages that fade into each other each step is done once', async () => {
   // Two questions can be seen at a time, and an answer leads to the next one.
   const survey = `<script>

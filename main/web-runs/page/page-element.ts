@@ -10,6 +10,7 @@ export type PageElement = {
   innerText?: string;
   textContent: string;
   childElementCount: number;
+  childNodes: Iterable<{ nodeType: number; textContent: string }>;
   isContentEditable?: boolean;
   labels?: Iterable<PageElement> | null;
   control?: PageElement | null;

@@ -419,6 +419,23 @@ test('A press waits for work that covers a dialog, closes short lists, lets a da
   expect(outcome).toMatchObject({ verdict: 'PASSED', errorCode: null });
 });
 
+test('A component that is a check box and keeps another one within is pressed once', async () => {
+  const page = `<x-box role=checkbox tabindex=0>Yes</x-box><p></p><script>
+      const box = document.querySelector('x-box');
+      box.attachShadow({ mode: 'open' }).innerHTML = '<label><slot></slot><input type=checkbox></label>';
+      box.shadowRoot.querySelector('input').onchange = ({ target }) => {
+        document.querySelector('p').textContent += target.checked;
+      };
+    </script>`;
+  const { outcome } = await runOn({ '/': page }, [
+    open,
+    { action: 'click', target: { by: 'role', role: 'checkbox', name: 'Yes' } },
+    { action: 'click', target: { by: 'label', value: 'Yes' } },
+    { action: 'assertText', target: css('p'), expected: 'truefalse' },
+  ]);
+  expect(outcome).toMatchObject({ verdict: 'PASSED', errorCode: null });
+});
+
 test('On pages that fade into each other each step is done once', async () => {
   // Two questions can be seen at a time, and an answer leads to the next one.
   const survey = `<script>

@@ -23,10 +23,14 @@ const notOpened = 'css=:not([role=listbox],[role=dialog])';
 export async function resolveLocator(page: Page, locator: WebLocator, isTyped = false): Promise<Locator> {
   const [likeliest, ...others] = candidates(page, locator, isTyped).map(inSight);
   if (!likeliest) throw new LocalWebBoundaryError('SELECTOR_UNSUPPORTED');
+  const isNamed = locator.by === 'role' || locator.by === 'label';
+  const outermost = (found: Locator) => (isNamed ? partOf(found, outermostBox) : found);
   for (const found of [likeliest, ...others]) {
-    if ((await found.count()) > 0) return found;
+    if ((await found.count()) === 0) continue;
+    const outer = outermost(found);
+    return (await outer.count()) > 0 ? outer : found;
   }
-  return likeliest;
+  return outermost(likeliest);
 }
 
 /** The likeliest first. */
@@ -72,6 +76,16 @@ function byLabel(page: Page, name: string | RegExp, isTyped: boolean): Locator[]
     byRole(page, 'checkbox', name).or(byRole(page, 'radio', name)),
   ];
 }
+
+/** Some components are a check box themselves and keep another one of the same name within. */
+const outermostBox: PageWork<undefined, PageElement | null> = (element, { isSeen, isTicked, parentOf }) => {
+  if (!isTicked(element)) return element;
+  const likewise = element.type === 'radio' ? '[role=radio]' : '[role=checkbox],[role=switch]';
+  for (let box = parentOf(element); box; box = parentOf(box)) {
+    if (box.localName.includes('-') && box.matches(likewise) && isSeen(box)) return null;
+  }
+  return element;
+};
 
 /** A name as people say it: without the star of a field that has to be filled in, and without a colon. */
 function asRead(name: string): RegExp {

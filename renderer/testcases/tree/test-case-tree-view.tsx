@@ -1,5 +1,5 @@
 import { Skeleton } from '@mantine/core';
-import { memo, useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
+import { memo, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useSearchNews } from '../../core/controls/news/use-search-news.ts';
 import { SharedTooltip } from '../../core/controls/shared-tooltip.tsx';
@@ -14,7 +14,7 @@ import type { ReorderActions, RowActions } from './tree-actions.ts';
 import { TreeBody } from './tree-body.tsx';
 import { TreeHead, type TreeHeadProps } from './tree-head.tsx';
 import type { SectionJump } from './use-section-jump.ts';
-import { buildVisibleTree, countVisible, groupRecords, prepareSearch } from './visible-tree.ts';
+import { buildVisibleTree, countVisible, groupRecords } from './visible-tree.ts';
 
 /** A control whose action is missing is not shown. */
 export type TestCaseTreeViewProps = TreeHeadProps &
@@ -61,16 +61,14 @@ export const TestCaseTreeView = memo(function TestCaseTreeView(props: TestCaseTr
 
   const path = useMemo(() => findPath(allSections, currentSectionId), [allSections, currentSectionId]);
   const section = path.at(-1);
-  // The field answers a key at once, and the rows stay as they are until those of the new search are ready.
-  const deferredText = useDeferredValue(searchText);
-  const [appliedText, setAppliedText] = useState<string>();
-  const term = inOneForm(appliedText === searchText ? searchText : deferredText)
-    .trim()
-    .toLowerCase();
+  // The field answers a key at once, and the tree in one go after that: between the frames of a page it would take twice as
+  // long. Of keys in quick succession only the last one counts.
+  const [appliedText, setAppliedText] = useState(searchText);
   useEffect(() => {
-    const idle = requestIdleCallback(() => prepareSearch(testCases));
-    return () => cancelIdleCallback(idle);
-  }, [testCases]);
+    const timer = setTimeout(() => setAppliedText(searchText));
+    return () => clearTimeout(timer);
+  }, [searchText]);
+  const term = inOneForm(appliedText).trim().toLowerCase();
 
   // Rows that are written during a search stay until the next one, whether they match or not. Otherwise a form could
   // vanish with its text, and a new test case would seem not to have been added.
@@ -90,6 +88,11 @@ export const TestCaseTreeView = memo(function TestCaseTreeView(props: TestCaseTr
     });
 
   const records = useMemo(() => groupRecords(sections, testCases), [sections, testCases]);
+  useEffect(() => {
+    // The first key in the search box would be slow otherwise.
+    const idle = requestIdleCallback(() => buildVisibleTree(records, 'a'));
+    return () => cancelIdleCallback(idle);
+  }, [records]);
   const counts = useMemo(() => countTestCasesPerSection(sections, testCases), [sections, testCases]);
   const tree = useMemo(
     () => buildVisibleTree(records, term, currentSectionId === 'none' ? 'none' : section, writtenIds),

@@ -81,11 +81,6 @@ export function countVisible({ roots, ungrouped }: VisibleTree): { sections: num
   return total;
 }
 
-/** Prepares the texts ahead of time, as the first key in the search box would be slow otherwise. */
-export function prepareSearch(testCases: readonly TestCase[]): void {
-  testCases.forEach(searchableText);
-}
-
 const searchableTexts = new WeakMap<TestCase, string>();
 
 /** Made once for each record, as every key in the search box passes over all of them. */

@@ -1,6 +1,6 @@
 import { ActionIcon, Anchor, Badge, Button, Group, TextInput, Title, Tooltip } from '@mantine/core';
 import { IconChartDots3, IconFolderPlus, IconSearch, IconSparkles, IconX } from '@tabler/icons-react';
-import { type KeyboardEvent, useEffect, useRef } from 'react';
+import { type KeyboardEvent, memo, useEffect, useRef } from 'react';
 import type { TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { SectionColorPicker } from '../sections/section-color-picker.tsx';
@@ -37,24 +37,7 @@ export function TreeHead(props: Props) {
   const section = path.at(-1);
   return (
     <header className="vostrel-testcase-tree__head">
-      <nav className="vostrel-testcase-tree__path">
-        <Anchor component="button" size="xs" c="dimmed" onClick={() => onSelectSection?.('all')}>
-          {t('testcases.breadcrumb.root')}
-        </Anchor>
-        {path.map(({ id, title }) => (
-          <Anchor
-            key={id}
-            component="button"
-            size="xs"
-            c={id === section?.id ? undefined : 'dimmed'}
-            fw={id === section?.id ? 600 : undefined}
-            aria-current={id === section?.id || undefined}
-            onClick={() => onSelectSection?.(id)}
-          >
-            {title}
-          </Anchor>
-        ))}
-      </nav>
+      <Path path={path} onSelectSection={onSelectSection} />
       <div className="vostrel-testcase-tree__heading">
         <div className="vostrel-testcase-tree__heading-text">
           {section && (
@@ -78,45 +61,102 @@ export function TreeHead(props: Props) {
             )}
           </div>
         </div>
-        <Group gap={6} ml="auto" wrap="nowrap">
-          {onOpenAiAnalysis && (
-            <Button
-              variant="default"
-              size="xs"
-              leftSection={<IconChartDots3 size={15} />}
-              onClick={onOpenAiAnalysis}
-            >
-              {t('testcases.aiAnalysis.open')}
-            </Button>
-          )}
-          {onOpenAiGeneration && (
-            <Button
-              variant="light"
-              size="xs"
-              leftSection={<IconSparkles size={15} />}
-              onClick={onOpenAiGeneration}
-            >
-              {t('testcases.ai.open')}
-            </Button>
-          )}
-          {onAddSection && (
-            <Tooltip label={t('testcases.section.addChild')}>
-              <ActionIcon
-                variant="default"
-                size={30}
-                aria-label={t('testcases.section.addChild')}
-                onClick={() => onAddSection(section?.id ?? null)}
-              >
-                <IconFolderPlus size={16} aria-hidden />
-              </ActionIcon>
-            </Tooltip>
-          )}
-        </Group>
+        <HeadActions
+          sectionId={section?.id ?? null}
+          {...{ onAddSection, onOpenAiAnalysis, onOpenAiGeneration }}
+        />
       </div>
       <SearchLine {...props} />
     </header>
   );
 }
+
+// A key in the search box draws the head twice, but none of what follows.
+
+const Path = memo(function Path({ path, onSelectSection }: Pick<Props, 'path' | 'onSelectSection'>) {
+  const { t } = useTranslation();
+  return (
+    <nav className="vostrel-testcase-tree__path">
+      <Anchor component="button" size="xs" c="dimmed" onClick={() => onSelectSection?.('all')}>
+        {t('testcases.breadcrumb.root')}
+      </Anchor>
+      {path.map(({ id, title }, index) => {
+        const isHere = index === path.length - 1;
+        return (
+          <Anchor
+            key={id}
+            component="button"
+            size="xs"
+            c={isHere ? undefined : 'dimmed'}
+            fw={isHere ? 600 : undefined}
+            aria-current={isHere || undefined}
+            onClick={() => onSelectSection?.(id)}
+          >
+            {title}
+          </Anchor>
+        );
+      })}
+    </nav>
+  );
+});
+
+type HeadActionsProps = Pick<Props, 'onAddSection' | 'onOpenAiAnalysis' | 'onOpenAiGeneration'> & {
+  sectionId: string | null;
+};
+
+const HeadActions = memo(function HeadActions(props: HeadActionsProps) {
+  const { sectionId, onAddSection, onOpenAiAnalysis, onOpenAiGeneration } = props;
+  const { t } = useTranslation();
+  return (
+    <Group gap={6} ml="auto" wrap="nowrap">
+      {onOpenAiAnalysis && (
+        <Button
+          variant="default"
+          size="xs"
+          leftSection={<IconChartDots3 size={15} />}
+          onClick={onOpenAiAnalysis}
+        >
+          {t('testcases.aiAnalysis.open')}
+        </Button>
+      )}
+      {onOpenAiGeneration && (
+        <Button
+          variant="light"
+          size="xs"
+          leftSection={<IconSparkles size={15} />}
+          onClick={onOpenAiGeneration}
+        >
+          {t('testcases.ai.open')}
+        </Button>
+      )}
+      {onAddSection && (
+        <Tooltip label={t('testcases.section.addChild')}>
+          <ActionIcon
+            variant="default"
+            size={30}
+            aria-label={t('testcases.section.addChild')}
+            onClick={() => onAddSection(sectionId)}
+          >
+            <IconFolderPlus size={16} aria-hidden />
+          </ActionIcon>
+        </Tooltip>
+      )}
+    </Group>
+  );
+});
+
+const Stats = memo(function Stats({ stats }: Required<Pick<Props, 'stats'>>) {
+  const { t } = useTranslation();
+  return (
+    <Group gap={6} wrap="nowrap">
+      {(['total', 'sections', 'ungrouped'] as const).map((name) => (
+        <Badge key={name} variant="light" color="gray" size="sm" fw={500}>
+          {t(`testcases.stats.${name}`, { count: stats[name] })}
+        </Badge>
+      ))}
+    </Group>
+  );
+});
 
 function headingKey(currentSectionId: string | undefined, isDesignFiltered: boolean) {
   if (currentSectionId === 'none') return 'testcases.noSection';
@@ -167,15 +207,7 @@ function SearchLine({ searchText = '', onSearchChange, onLeaveDownwards, stats, 
           )
         }
       />
-      {stats && (
-        <Group gap={6} wrap="nowrap">
-          {(['total', 'sections', 'ungrouped'] as const).map((name) => (
-            <Badge key={name} variant="light" color="gray" size="sm" fw={500}>
-              {t(`testcases.stats.${name}`, { count: stats[name] })}
-            </Badge>
-          ))}
-        </Group>
-      )}
+      {stats && <Stats stats={stats} />}
     </div>
   );
 }

@@ -61,8 +61,8 @@ export const TestCaseTreeView = memo(function TestCaseTreeView(props: TestCaseTr
 
   const path = useMemo(() => findPath(allSections, currentSectionId), [allSections, currentSectionId]);
   const section = path.at(-1);
-  // The field answers a key at once, and the tree in one go after that: between the frames of a page it would take twice as
-  // long. Of keys in quick succession only the last one counts.
+  // The field answers a key at once, and the tree in one go after that: drawn between frames it would take a third longer.
+  // Of keys in quick succession only the last one counts.
   const [appliedText, setAppliedText] = useState(searchText);
   useEffect(() => {
     const timer = setTimeout(() => setAppliedText(searchText));

@@ -24,7 +24,9 @@ export function certificateIn(folder: string, host: string): Certificate {
 function makeCertificate(host: string): { key: string; cert: string } {
   const { privateKey, publicKey } = generateKeyPairSync('ec', { namedCurve: 'P-256' });
   const ecdsaWithSha256 = sequence(der(0x06, Buffer.from('2a8648ce3d040302', 'hex')));
-  const commonName = sequence(der(0x06, Buffer.from('550403', 'hex')), der(0x0c, Buffer.from(host)));
+  // Of several trusted certificates with one name, TLS compares a server's with any. The host's name is in `hostNames`.
+  const ownName = Buffer.from(`${host} ${randomBytes(8).toString('hex')}`);
+  const commonName = sequence(der(0x06, Buffer.from('550403', 'hex')), der(0x0c, ownName));
   const name = sequence(der(0x31, commonName));
   const year = new Date().getUTCFullYear() % 100;
   const validity = sequence(utcTime(year - 1), utcTime(year + 10));

@@ -8,6 +8,7 @@ import { isSingle } from '../actions/is-single.ts';
 import { type ActionTools, type Find, performAction } from '../actions/perform-action.ts';
 import { late, until } from '../actions/until.ts';
 import type { DestinationGuard } from '../network/destination-guard.ts';
+import { leaveOpenList } from '../page/open-list.ts';
 import type { ActionProgress } from './action-progress.ts';
 import type { PageConnections } from './page-connections.ts';
 import type { RunControl } from './run-control.ts';
@@ -142,7 +143,7 @@ export class ScriptRunner {
     // While one page fades into the next, an element may be there twice.
     const target = await until(async () => {
       const found = await find();
-      if (!(await isSingle(found))) throw late();
+      if (!(await isSingle(found)) || (await leaveOpenList(found))) throw late();
       return found;
     }, this.#tools.patience());
     return async () => target;

@@ -2,6 +2,7 @@ import type { Locator, Page } from 'playwright-core';
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
 import type { WebLocator } from '../../../shared/contracts/web-runs/web-script.ts';
 import { escapePattern } from './escape-pattern.ts';
+import { besideList } from './open-list.ts';
 import { partOf } from './own-world.ts';
 import type { PageElement, PageWork } from './page-element.ts';
 
@@ -40,12 +41,11 @@ function candidates(page: Page, locator: WebLocator, isTyped: boolean): Locator[
       const { role, name } = locator;
       const names = fieldRoles.includes(role) ? [name, asRead(name)] : [name];
       const found = names.map((one) => byRole(page, role, one));
-      if (role !== 'combobox') return found;
+      const besides = names.map((one) => besideList(byRole(page, role, one, true)));
+      if (role !== 'combobox') return [...found, ...besides];
       // Some are a button that opens a list.
-      return [
-        ...found,
-        ...names.map((one) => page.getByLabel(one, { exact: true }).and(page.locator(opener))),
-      ];
+      const openers = names.map((one) => page.getByLabel(one, { exact: true }).and(page.locator(opener)));
+      return [...found, ...openers, ...besides];
     }
     case 'label':
       return [locator.value, asRead(locator.value)].flatMap((name) => byLabel(page, name, isTyped));
@@ -58,8 +58,13 @@ function candidates(page: Page, locator: WebLocator, isTyped: boolean): Locator[
   }
 }
 
-function byRole(page: Page, role: Role, name: string | RegExp): Locator {
-  const options = { name, exact: true, includeHidden: role === 'checkbox' || role === 'radio' };
+function byRole(
+  page: Page,
+  role: Role,
+  name: string | RegExp,
+  includeHidden = role === 'checkbox' || role === 'radio',
+): Locator {
+  const options = { name, exact: true, includeHidden };
   const found = page.getByRole(role, options);
   return role === 'checkbox' ? found.or(page.getByRole('switch', options)) : found;
 }

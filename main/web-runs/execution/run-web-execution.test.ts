@@ -419,39 +419,42 @@ test('A press waits for work that covers a dialog, closes short lists, lets a da
   expect(outcome).toMatchObject({ verdict: 'PASSED', errorCode: null });
 });
 
-test('While a list hides the rest of its dialog, people see and reach that, but not the page behind', async () => {
-  const page = `<main aria-hidden=true><h1>Behind</h1></main><div role=dialog><div id=rest><h1>Hello</h1><button>Go</button></div>
+test.each(['bars', 'hides'])(
+  'A list that %s the rest of its dialog keeps nobody from that, but from the page behind',
+  async (what) => {
+    // Whoever only hides it may have the focus back unless another field gets it.
+    const page = `<main aria-hidden=true><h1>Behind</h1></main><div role=dialog><div id=rest><h1>Hello</h1><button>Go</button></div>
     <input id=town role=combobox><b id=list role=option hidden>Seoul</b></div><p id=taken></p><script>
+      const bars = ${what === 'bars'};
       const show = (isOpen) => {
         list.hidden = !isOpen;
-        rest.inert = isOpen;
+        rest.inert = bars && isOpen;
         rest.ariaHidden = town.ariaExpanded = String(isOpen);
       };
       const tell = ({ target }) => { taken.textContent += target.textContent + ' '; };
       town.oninput = () => show(true);
-      town.onblur = () => show(false);
+      town.onblur = ({ relatedTarget }) => (bars || relatedTarget ? show(false) : setTimeout(() => town.focus()));
       list.onmousedown = tell;
       document.querySelector('button').onclick = tell;
     </script>`;
-  const on = (role: 'heading' | 'option' | 'button', name: string) => ({ by: 'role', role, name }) as const;
-  const steps: Actions = [
-    ...[open, fill('Se', '#town'), { action: 'assertText', target: heading, expected: 'Hello' } as const],
-    ...[{ action: 'click', target: on('option', 'Seoul') } as const, fill('Seo', '#town')],
-    { action: 'click', target: on('button', 'Go') },
-    { action: 'assertText', target: css('#taken'), expected: 'Seoul Go' },
-    fill('Seou', '#town'),
-  ];
-  for (const [target, state] of [
-    [on('heading', 'Behind'), 'visible'] as const,
-    [heading, 'hidden'] as const,
-  ]) {
-    const { outcome } = await runOn({ '/': page }, [
-      ...steps,
-      { action: 'waitFor', target, state, timeoutMs: 500 },
-    ]);
-    expect(outcome).toMatchObject({ errorCode: 'ACTION_TIMEOUT', steps: { length: steps.length + 1 } });
-  }
-});
+    const on = (role: 'heading' | 'option' | 'button', name: string) => ({ by: 'role', role, name }) as const;
+    const steps: Actions = [
+      ...[open, fill('Se', '#town'), { action: 'assertText', target: heading, expected: 'Hello' } as const],
+      ...[{ action: 'click', target: on('option', 'Seoul') } as const, fill('Seo', '#town')],
+      { action: 'click', target: on('button', 'Go') },
+      { action: 'assertText', target: css('#taken'), expected: 'Seoul Go' },
+      fill('Seou', '#town'),
+    ];
+    for (const [target, state] of [
+      [on('heading', 'Behind'), 'visible'] as const,
+      [heading, 'hidden'] as const,
+    ]) {
+      const last = { action: 'waitFor', target, state, timeoutMs: 500 } as const;
+      const { outcome } = await runOn({ '/': page }, [...steps, last]);
+      expect(outcome).toMatchObject({ errorCode: 'ACTION_TIMEOUT', steps: { length: steps.length + 1 } });
+    }
+  },
+);
 
 test('A component that is a check box and keeps another one within is pressed once', async () => {
   const page = `<x-box role=checkbox tabindex=0>Yes</x-box><p></p><script>

@@ -10,9 +10,12 @@ import type { PageElement, PageWork } from './page-element.ts';
 /** Of the elements that are hidden from screen readers, those that only an open list hides. */
 export const besideList = (found: Locator): Locator => partOf(found, hiddenByList);
 
-/** Tells whether a field had to be left, as its open list hides the target. */
+/**
+ * Tells whether a field had to be left, as its open list bars the target. If it only hides that, a press reaches it, and some
+ * dialogs would give the field the focus back.
+ */
 export const leaveOpenList = (target: Locator): Promise<boolean> =>
-  ask(target, leaveHiding, undefined, { timeout: 2000 });
+  ask(target, leaveBarring, undefined, { timeout: 2000 });
 
 /** What is hidden twice is so by itself, too, and a field in a dialog has nothing to do with the page behind. */
 const hiddenByList: PageWork<undefined, PageElement | null> = (element, tools) => {
@@ -28,9 +31,9 @@ const hiddenByList: PageWork<undefined, PageElement | null> = (element, tools) =
   return !dialog || tools.isWithin(element, dialog) ? element : null;
 };
 
-const leaveHiding: PageWork<undefined, boolean> = (target, { focused, parentOf }) => {
+const leaveBarring: PageWork<undefined, boolean> = (target, { focused, parentOf }) => {
   let box: PageElement | null = target;
-  while (box && !box.matches('[aria-hidden=true],[inert]')) box = parentOf(box);
+  while (box && !box.matches('[inert]')) box = parentOf(box);
   const field = focused();
   if (!box || !field?.matches('[role=combobox][aria-expanded=true]')) return false;
   field.blur();

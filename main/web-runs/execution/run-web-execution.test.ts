@@ -424,7 +424,7 @@ test.each(['bars', 'hides'])(
   async (what) => {
     // Whoever only hides it may have the focus back unless another field gets it.
     const page = `<main aria-hidden=true><h1>Behind</h1></main><div role=dialog><div id=rest><h1>Hello</h1><button>Go</button></div>
-    <input id=town role=combobox><b id=list role=option hidden>Seoul</b></div><p id=taken></p><script>
+    <aside aria-hidden=true style="position: fixed; left: -300px"><h1>Cart</h1></aside><input id=town role=combobox><b id=list role=option hidden>Seoul</b></div><p id=taken></p><script>
       const bars = ${what === 'bars'};
       const show = (isOpen) => {
         list.hidden = !isOpen;
@@ -445,11 +445,9 @@ test.each(['bars', 'hides'])(
       { action: 'assertText', target: css('#taken'), expected: 'Seoul Go' },
       fill('Seou', '#town'),
     ];
-    for (const [target, state] of [
-      [on('heading', 'Behind'), 'visible'] as const,
-      [heading, 'hidden'] as const,
-    ]) {
-      const last = { action: 'waitFor', target, state, timeoutMs: 500 } as const;
+    for (const name of ['Behind', 'Cart', 'Hello']) {
+      const state = name === 'Hello' ? 'hidden' : 'visible';
+      const last = { action: 'waitFor', target: on('heading', name), state, timeoutMs: 500 } as const;
       const { outcome } = await runOn({ '/': page }, [...steps, last]);
       expect(outcome).toMatchObject({ errorCode: 'ACTION_TIMEOUT', steps: { length: steps.length + 1 } });
     }

@@ -7,12 +7,15 @@ import type { PageElement, PageWork } from './page-element.ts';
  * Some bar it as well, so that a press there only closes the list.
  */
 
+/** What wasn't hidden when an action began without such a list. */
+type Memory = { vostrelOpen?: WeakSet<PageElement> };
+
 /** Of the elements that are hidden from screen readers, those that only an open list hides. */
 export const besideList = (found: Locator): Locator => partOf(found, hiddenByList);
 
 /**
- * Tells whether a field had to be left, as its open list bars the target. If it only hides that, a press reaches it, and some
- * dialogs would give the field the focus back.
+ * Tells whether a field had to be left before an action, as its open list bars the target. If it only hides that, a press
+ * reaches it, and some dialogs would give the field the focus back.
  */
 export const leaveOpenList = (target: Locator): Promise<boolean> =>
   ask(target, leaveBarring, undefined, { timeout: 2000 });
@@ -23,19 +26,26 @@ const hiddenByList: PageWork<undefined, PageElement | null> = (element, tools) =
   for (let box: PageElement | null = element; box; box = tools.parentOf(box)) {
     if (box.matches('[aria-hidden=true],[inert]')) hiding.push(box);
   }
+  const [hidden, ...others] = hiding;
   // The list may have been closed meanwhile.
-  if (hiding.length === 0) return element;
+  if (!hidden) return element;
   const field = tools.focused();
-  if (hiding.length > 1 || !field?.matches('[role=combobox][aria-expanded=true]')) return null;
+  if (!field?.matches('[role=combobox][aria-expanded=true]')) return null;
+  if (others.length > 0 || !(globalThis as Memory).vostrelOpen?.has(hidden)) return null;
   const dialog = field.closest('dialog,[role=dialog],[role=alertdialog]');
   return !dialog || tools.isWithin(element, dialog) ? element : null;
 };
 
 const leaveBarring: PageWork<undefined, boolean> = (target, { focused, parentOf }) => {
+  const field = focused();
+  if (!field?.matches('[role=combobox][aria-expanded=true]')) {
+    const open = target.ownerDocument.querySelectorAll('body :not([aria-hidden=true],[inert])');
+    (globalThis as Memory).vostrelOpen = new WeakSet(open);
+    return false;
+  }
   let box: PageElement | null = target;
   while (box && !box.matches('[inert]')) box = parentOf(box);
-  const field = focused();
-  if (!box || !field?.matches('[role=combobox][aria-expanded=true]')) return false;
+  if (!box) return false;
   field.blur();
   return true;
 };

@@ -22,7 +22,7 @@ export function GroupTitle({ group, rowIndex }: Props) {
         <Title order={3} size="h5" lang={writtenLanguage(title)}>
           {title}
         </Title>
-        <Badge variant="light" color="gray">
+        <Badge variant="light" color="gray" flex="none">
           {group.records.length}
         </Badge>
       </Cell>

@@ -46,9 +46,15 @@ function Tester({ manager }: Pick<TestRunner, 'manager'>) {
   const { t } = useTranslation();
   const name = manager?.name || manager?.email;
   return (
-    <Group gap="xs" wrap="nowrap">
+    <Group gap="xs" wrap="nowrap" className={part('tester')}>
       <Avatar src={manager?.profileImageUrl} name={name} size={28} alt="" />
-      <Text size="sm" fs={manager ? undefined : 'italic'} c={manager ? undefined : 'dimmed'} truncate>
+      <Text
+        size="sm"
+        fs={manager ? undefined : 'italic'}
+        c={manager ? undefined : 'dimmed'}
+        truncate
+        title={name}
+      >
         {name ?? t('testRunners.noTester')}
       </Text>
     </Group>

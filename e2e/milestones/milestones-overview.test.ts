@@ -96,6 +96,20 @@ test('the list goes on below its end, and so it does after a page that failed', 
   });
 });
 
+test('when the milestones and their number have failed, one button reads both again', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const restore = service.control.fail('GET /api/milestones', 500);
+  await page.getByRole('tab', { name: 'Milestones' }).click();
+  const retry = page.getByRole('main').getByRole('button', { name: 'Try again' });
+  // A click counts after the last attempt.
+  await retry.and(page.locator(':not([data-loading])')).waitFor();
+  expect(await retry.count()).toBe(1);
+  restore();
+  await retry.click();
+  await page.getByRole('link', { name: /^2\.4/ }).waitFor();
+  await page.getByText(/^\d+ milestones in total$/).waitFor();
+});
+
 test('the archive of a finished milestone leads from its flow to what was tested', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   await openMilestones(page, 'List');

@@ -11,12 +11,14 @@ import { useMilestoneRefusal } from '../use-milestone-refusal.ts';
 type Props = {
   projectId: string;
   total: UseQueryResult<Pick<Paged<unknown>, 'total'>>;
+  /** The list has failed and offers to read the total, too. */
+  hasListFailed: boolean;
   navigate: (path: string) => void;
   /** What else can be made from here. */
   children?: ReactNode;
 };
 
-export function MilestonesHeader({ projectId, total, navigate, children }: Props) {
+export function MilestonesHeader({ projectId, total, hasListFailed, navigate, children }: Props) {
   const { t } = useTranslation();
   const refusal = useMilestoneRefusal(projectId);
   const count = total.data?.total;
@@ -28,7 +30,7 @@ export function MilestonesHeader({ projectId, total, navigate, children }: Props
       <Text size="sm" c="dimmed">
         {count === undefined || total.isError ? '—' : t('milestones.totalCount', { count })}
       </Text>
-      {total.isError && (
+      {total.isError && !hasListFailed && (
         <Button
           size="compact-xs"
           variant="default"

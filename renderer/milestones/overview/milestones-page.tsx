@@ -37,13 +37,22 @@ export function MilestonesPage(props: Props) {
   const total = useMilestones(projectId, 1, 1);
   const pages = useMilestonePages(projectId, isOpenOnly);
   const { milestones, error, isLoading } = pages;
+  const retry = () => {
+    pages.retry();
+    if (total.isError) void total.refetch();
+  };
   const openMilestone = useSteady(navigate);
   const content = { milestones, projectId, navigate: openMilestone, readOnly, isLoading };
 
   return (
     <div className={block}>
       <div className={`${block}__top`}>
-        <MilestonesHeader projectId={projectId} total={total} navigate={navigate}>
+        <MilestonesHeader
+          projectId={projectId}
+          total={total}
+          hasListFailed={error !== null}
+          navigate={navigate}
+        >
           {children}
         </MilestonesHeader>
         <div className={`${block}__filter`}>
@@ -81,7 +90,7 @@ export function MilestonesPage(props: Props) {
             className={`${block}__failure`}
             title={t('common.error')}
             action={t('common.retry')}
-            onAction={pages.retry}
+            onAction={retry}
             isBusy={pages.isFetching}
           >
             {describeApiError(error, language).message}

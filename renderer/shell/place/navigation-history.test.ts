@@ -49,6 +49,7 @@ test.for([
   ['a test case', { tab: 'cases' }, { caseId: 't1' }],
   ['a saved design', { tab: 'snapshots' }, { snapshotSelection: open }],
   ['an image editor', { tab: 'workspace', target: design }, { target: `${design}?uploadImage=true` }],
+  ['the form of a new design', { tab: 'workspace' }, { target: '/projects/a/workspace/new' }],
 ] as const)('whoever closes %s goes on from the screen below, both ways', ([, screen, opened]) => {
   const below = { ...entry('a'), view: { ...defaultProjectView(), ...screen } };
   const above = { ...below, view: { ...below.view, ...opened } };

@@ -1,5 +1,5 @@
 import { nothingOpen } from '../../snapshots/snapshot-selection.ts';
-import { type DesktopProjectView, withoutImageEditor } from './project-view.ts';
+import { type DesktopProjectView, normalizeProjectView } from './project-view.ts';
 import type { DesktopShellTab } from './shell-tab.ts';
 
 /** One state of the window that the user can come back to. Two entries are the same when their JSON text is. */
@@ -25,14 +25,14 @@ const maxEntries = 100;
 
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
 
-/** The same place once the editor, the details or the dialog that may be open there are closed. */
+/** The same place once the form, the details or the dialog that may be open there are closed. */
 function closed(entry: NavigationEntry): NavigationEntry {
-  const { view } = entry;
+  const { view, projectId } = entry;
   const { tab, target, snapshotSelection } = view;
   if (tab === 'cases') return { ...entry, editCaseId: null, view: { ...view, caseId: '' } };
   if (tab === 'snapshots')
     return { ...entry, view: { ...view, snapshotSelection: { ...snapshotSelection, ...nothingOpen } } };
-  const rest = target ? { target: withoutImageEditor(target) } : { workspaceCaseId: null };
+  const rest = target ? { target: normalizeProjectView(view, projectId).target } : { workspaceCaseId: null };
   return { ...entry, view: { ...view, ...rest } };
 }
 
@@ -48,7 +48,9 @@ export function navigationHistoryReducer(
   const last = entries.findLastIndex((before, at) => {
     const isClosed =
       isSame(closed(before), entry) || (before.editCaseId !== null && isSame(entries[at - 1], entry));
-    return at <= index && !isClosed;
+    // The list only stood there until the editor had loaded.
+    const isReplaced = entry.editCaseId !== null && isSame(before, closed(entry));
+    return at <= index && !isClosed && !isReplaced;
   });
   const isClosing = last < index;
   const behind = entries.slice(0, last + 1);

@@ -48,7 +48,7 @@ export function normalizeProjectView(view: DesktopProjectView, projectId: string
   return { ...view, target: isKept ? withoutImageEditor(route.target) : '' };
 }
 
-export function withoutImageEditor(target: string): string {
+function withoutImageEditor(target: string): string {
   const [path = '', query] = target.split('?');
   const parameters = new URLSearchParams(query);
   if (!parameters.has('uploadImage')) return target;

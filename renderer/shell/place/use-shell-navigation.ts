@@ -19,6 +19,9 @@ type Options = {
   isNavigationBlocked: boolean;
 };
 
+/** What the list of test cases shows behind their editor. */
+const nothingSelected = { target: '', caseId: '', workspaceCaseId: null };
+
 /** Every way to another place, each with the question to ask before unsaved text is lost. */
 export function useShellNavigation(options: Options) {
   const scope = useDesktopScope();
@@ -119,7 +122,6 @@ export function useShellNavigation(options: Options) {
     const origin = { tab, target, caseId, workspaceCaseId };
     const testCase = await loadTestCase(testCaseId, projectId);
     if (!testCase) return;
-    const nothingSelected = { target: '', caseId: '', workspaceCaseId: null };
     move({ form: { kind: 'case', testCase, origin }, view: { tab: 'cases', ...nothingSelected } });
   }
 
@@ -141,6 +143,7 @@ export function useShellNavigation(options: Options) {
         ...(tab === 'cases' && { caseId: '' }),
         ...(tab === 'snapshots' && { snapshotSelection: { ...view.snapshotSelection, testCaseId } }),
         ...(opensNewCase && { sectionId }),
+        ...(editTestCaseId && nothingSelected),
       },
     });
     if (editTestCaseId) void openCaseEditor(editTestCaseId);

@@ -55,7 +55,7 @@ export type ShellMoves = {
   report: (news: Partial<Omit<ShellState, 'projectId' | 'view' | 'form'>>) => void;
   /**
    * Begins to prepare a move. The returned function tells whether the user still waits for it: any later move
-   * replaces it.
+   * replaces it, and so does opening or closing a test case or beginning to write.
    */
   prepare: () => () => boolean;
 };
@@ -100,9 +100,11 @@ export function useShellState(): [ShellState, ShellMoves] {
     setState((from) => ({ ...from, ...noForm, ...to, view: { ...from.view, ...to.view } }));
   }, []);
   const select = useCallback<ShellMoves['select']>((selection) => {
+    if ('caseId' in selection || 'workspaceCaseId' in selection) latest.current += 1;
     setState((from) => ({ ...from, view: { ...from.view, ...selection } }));
   }, []);
   const report = useCallback<ShellMoves['report']>((news) => {
+    if (news.isFormDirty || news.isTitleDirty) latest.current += 1;
     setState((from) => ({ ...from, ...news }));
   }, []);
   return [state, { move, select, report, prepare }];

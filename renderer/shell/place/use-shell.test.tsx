@@ -8,7 +8,7 @@ import { startService } from '../../../dev/service/service.ts';
 import { checkApiRequest } from '../../../main/core/gateway/check-api-request.ts';
 import { LanguageProvider } from '../../core/language/language-provider.tsx';
 import { connectPage, openSession, PageSession } from '../../core/session/page-session.fixture.tsx';
-import { useShellSetup } from './use-shell.ts';
+import { type Shell, useShellSetup } from './use-shell.ts';
 
 const service = await startService();
 const { control } = service;
@@ -81,6 +81,40 @@ test('the way back leads past the editor of a test case that is gone', async () 
   await waitFor(() => expect(shell.current.state).toMatchObject({ view: { tab: 'cases' }, form: null }));
   act(() => shell.current.history.back());
   expect(shell.current.state.view.tab).toBe('workspace');
+});
+
+test('nothing leads back into the closed editor of a test case that the workspace has opened', async () => {
+  const shell = await openShell();
+  const { id = '' } = control.records.testCases.where({ projectId: 'prj_dalmuri' }).first() ?? {};
+  act(() => shell.current.moves.select({ workspaceCaseId: id }));
+  act(() => shell.current.navigateInWorkspace(`/projects/prj_dalmuri/testcase/${id}/edit`));
+  await waitFor(() => expect(shell.current.state.form).toMatchObject({ kind: 'case' }));
+  act(() => shell.current.closeForm());
+  expect(shell.current.state.view).toMatchObject({ tab: 'workspace', workspaceCaseId: id });
+  expect(shell.current.history.canGoForward).toBe(false);
+  act(() => shell.current.history.back());
+  expect(shell.current.state).toMatchObject({
+    form: null,
+    view: { tab: 'workspace', workspaceCaseId: null },
+  });
+});
+
+test.for([
+  ['opens another test case', ({ moves }: Shell) => moves.select({ caseId: 'other' })],
+  ['begins to write', ({ moves }: Shell) => moves.report({ isFormDirty: true })],
+] as const)('whoever %s while an editor loads stays there', async ([, goOn]) => {
+  const shell = await openShell();
+  const { id = '' } = control.records.testCases.where({ projectId: 'prj_dalmuri' }).first() ?? {};
+  act(() => shell.current.openTab('cases'));
+  const answer = Promise.withResolvers<void>();
+  control.delay('GET /api/testcases/:testCaseId', answer.promise, { times: 1 });
+  await act(async () => {
+    const opening = shell.current.openCaseEditor(id);
+    goOn(shell.current);
+    answer.resolve();
+    await opening;
+  });
+  expect(shell.current.state.form).toBeNull();
 });
 
 test('when a project is refused or deleted, the workspace says so and goes on with another', async () => {

@@ -49,7 +49,6 @@ test.for([
   ['a test case', { tab: 'cases' }, { caseId: 't1' }],
   ['a saved design', { tab: 'snapshots' }, { snapshotSelection: open }],
   ['an image editor', { tab: 'workspace', target: design }, { target: `${design}?uploadImage=true` }],
-  ['the form of a new design', { tab: 'workspace' }, { target: '/projects/a/workspace/new' }],
 ] as const)('whoever closes %s goes on from the screen below, both ways', ([, screen, opened]) => {
   const below = { ...entry('a'), view: { ...defaultProjectView(), ...screen } };
   const above = { ...below, view: { ...below.view, ...opened } };
@@ -68,4 +67,18 @@ test('an editor that was closed is forgotten, too', () => {
   const edited = visit(emptyHistory, entry('a'), list, details, editor, details);
   expect(edited.entries).toEqual([entry('a'), list, details]);
   expect(visit(edited, editor, list).entries).toEqual([entry('a'), list]);
+});
+
+test('a form is forgotten once it was left for another screen, and waits behind a tool', () => {
+  const all = {
+    ...entry('a'),
+    view: { ...defaultProjectView(), tab: 'milestones', milestoneGroup: 'all' },
+  } as const;
+  const form = { ...all, view: { ...all.view, target: '/projects/a/milestones/create' } };
+  // A new milestone shows among the open ones.
+  const open = { ...all, view: { ...all.view, milestoneGroup: 'open' } } as const;
+  expect(visit(emptyHistory, all, form, open).entries).toEqual([all, open]);
+  expect(visit(emptyHistory, all, form, all).entries).toEqual([all]);
+  const tool = { ...form, shellTab: 'discovery' } as const;
+  expect(visit(emptyHistory, all, form, tool).entries).toEqual([all, form, tool]);
 });

@@ -48,9 +48,12 @@ export function navigationHistoryReducer(
   const last = entries.findLastIndex((before, at) => {
     const isClosed =
       isSame(closed(before), entry) || (before.editCaseId !== null && isSame(entries[at - 1], entry));
+    // Nothing typed is left of a form once another screen has taken its place; tools only stand in front of it.
+    const { target } = before.view;
+    const isFormLeft = target !== '' && target !== entry.view.target && closed(before).view.target === '';
     // The list only stood there until the editor had loaded.
     const isReplaced = entry.editCaseId !== null && isSame(before, closed(entry));
-    return at <= index && !isClosed && !isReplaced;
+    return at <= index && !isClosed && !isFormLeft && !isReplaced;
   });
   const isClosing = last < index;
   const behind = entries.slice(0, last + 1);

@@ -80,5 +80,8 @@ test('a form is forgotten once it was left for another screen, and waits behind 
   expect(visit(emptyHistory, all, form, open).entries).toEqual([all, open]);
   expect(visit(emptyHistory, all, form, all).entries).toEqual([all]);
   const tool = { ...form, shellTab: 'discovery' } as const;
-  expect(visit(emptyHistory, all, form, tool).entries).toEqual([all, form, tool]);
+  const behind = visit(emptyHistory, all, form, tool);
+  expect(behind.entries).toEqual([all, form, tool]);
+  const back = navigationHistoryReducer(behind, { type: 'move', index: 1 });
+  expect(visit(back, entry('b')).entries).toEqual([all, entry('b')]);
 });

@@ -36,6 +36,15 @@ function closed(entry: NavigationEntry): NavigationEntry {
   return { ...entry, view: { ...view, ...rest } };
 }
 
+/** Whether a place was only on the way to the next one, so that nobody wants to come back to it. */
+function isPassed(before: NavigationEntry, next: NavigationEntry): boolean {
+  // The list only stood there until the editor had loaded.
+  if (next.editCaseId !== null && isSame(before, closed(next))) return true;
+  // A form that was left would open empty. Behind a tool it still stands as it was.
+  const { target } = before.view;
+  return target !== '' && target !== next.view.target && closed(before).view.target === '';
+}
+
 export function navigationHistoryReducer(
   history: NavigationHistory,
   action: NavigationHistoryAction,
@@ -45,20 +54,16 @@ export function navigationHistoryReducer(
   const { entry } = action;
   if (isSame(entries[index], entry)) return history;
   // What was closed is forgotten: back and forward would open it again, and a dialog lets nobody go on from there.
-  const last = entries.findLastIndex((before, at) => {
-    const isClosed =
-      isSame(closed(before), entry) || (before.editCaseId !== null && isSame(entries[at - 1], entry));
-    // Nothing typed is left of a form once another screen has taken its place; tools only stand in front of it.
-    const { target } = before.view;
-    const isFormLeft = target !== '' && target !== entry.view.target && closed(before).view.target === '';
-    // The list only stood there until the editor had loaded.
-    const isReplaced = entry.editCaseId !== null && isSame(before, closed(entry));
-    return at <= index && !isClosed && !isFormLeft && !isReplaced;
-  });
-  const isClosing = last < index;
+  const isClosed = (before: NavigationEntry, at: number) =>
+    isSame(closed(before), entry) || (before.editCaseId !== null && isSame(entries[at - 1], entry));
+  const last = entries.findLastIndex(
+    (before, at) => at <= index && !isClosed(before, at) && !isPassed(before, entry),
+  );
+  const current = entries[index];
   const behind = entries.slice(0, last + 1);
   if (!isSame(behind.at(-1), entry)) behind.push(entry);
   const kept = behind.slice(-maxEntries);
   // Who closes something goes nowhere else, so the way forward stays.
-  return { entries: isClosing ? [...kept, ...entries.slice(index + 1)] : kept, index: kept.length - 1 };
+  const ahead = current && isClosed(current, index) ? entries.slice(index + 1) : [];
+  return { entries: [...kept, ...ahead], index: kept.length - 1 };
 }

@@ -153,6 +153,8 @@ test('keys pressed before a dialog or a search result has come mean that, not wh
   await page.setViewportSize({ width: 1000, height: 800 });
   await row(expired).focus();
   await press('Enter', 'Escape');
+  // Details that were open already give it back a moment later.
+  await expect.poll(focused).toContain(expired);
   // Both while the page is busy, as an Enter that finds the question open answers it.
   const work = page.evaluate(() => {
     const end = performance.now() + 1000;

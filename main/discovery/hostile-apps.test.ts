@@ -86,6 +86,15 @@ test.each<[string, Partial<PhoneState>, opened: string, untouched: string]>([
   },
 );
 
+test('a phone that takes too long over one look is looked at again before anybody is asked', async () => {
+  const { reach, phone } = await site.exploreFrom(showing());
+  phone.behave({ getPageSource: { lastsMs: 16_000 } });
+  await vi.waitFor(() => expect(phone.commands.at(-1)?.name).toBe('getPageSource'));
+  phone.behave({});
+  const end = await reach('FINISHED', 'WAITING_USER');
+  expect(end).toMatchObject({ outcome: 'COMPLETED', errorCode: null });
+});
+
 test('a phone that was pulled out goes on once it is back', async () => {
   const { finish, reach, answer, phone, run, serial } = await site.exploreFrom(showing());
   await vi.waitFor(() => expect(phone.taps.length).toBeGreaterThan(0));

@@ -194,8 +194,8 @@ export class DiscoveryDeviceSession {
         if (listCandidates(capture, this.#options).length > 0 || isLast()) return capture;
         this.#collector.invalidate();
       } catch (error) {
-        if (isKeptWaiting(error) && attempt < mostAttempts) {
-          // The lease decides how long the service may say nothing, not the time for a capture.
+        if (isOutOfTime(error) && attempt < mostAttempts) {
+          // A busy computer often needs another try, and only the lease limits how long the service may say nothing.
           await assertLease(signal);
           deadline = performance.now() + readyLimitMs;
           continue;
@@ -302,9 +302,11 @@ const codes: Partial<Record<InspectorErrorCode, DiscoveryErrorCode>> = {
   SESSION_REQUIRED: 'APP_BLOCKED',
 };
 
+const isOutOfTime = (error: unknown): error is InspectorError =>
+  error instanceof InspectorError && isTimeLimit(error.cause);
+
 /** Whether the time for an operation has run out while the service was asked for the lease. */
-const isKeptWaiting = (error: unknown) =>
-  error instanceof InspectorError && error.code === 'SESSION_REQUIRED' && isTimeLimit(error.cause);
+const isKeptWaiting = (error: unknown) => isOutOfTime(error) && error.code === 'SESSION_REQUIRED';
 
 function toDiscoveryFailure(error: unknown): DiscoveryContractError {
   if (error instanceof DiscoveryContractError) return error;

@@ -6,6 +6,7 @@ import { filesAtOnce } from './dev/test/files-at-once.ts';
 /** Here a run's browser works beside that of the application, or several of them do. */
 const webRuns = [
   'e2e/web-runs/**/*.test.ts',
+  'e2e/desktop/{damaged-files,windows}.test.ts',
   'main/web-runs/execution/{hostile-site,run-web-execution,secrets}.test.ts',
   'main/web-runs/{run/web-run-controller,browser/browser-worker-host,browser/worker/*}.test.ts',
 ];

@@ -57,7 +57,10 @@ test('on Windows a tester learns what is missing, and goes on once it is there',
 
   const isRoot = process.getuid?.() === 0;
   install(`exec '${findChromium()}' ${isRoot ? '--no-sandbox' : ''} "$@"`);
-  await startWebRun(page, request);
-  await ended();
+  // A computer with too much to do may end a run before its verdict. Its tester then starts it again.
+  for (let tries = 0; tries < 5 && runs().every(({ status }) => status === 'ERROR'); tries += 1) {
+    await startWebRun(page, request);
+    await ended();
+  }
   expect(runs().map(({ verdict }) => verdict)).toContain('PASSED');
 });

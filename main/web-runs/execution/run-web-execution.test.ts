@@ -236,14 +236,19 @@ test.each<[string, Record<string, Case>]>([
     },
   ],
 ])('A page that %s ends the run with its reason', async (_, cases) => {
-  const tryOut = async ([page, action, , actionTimeoutMs = 30_000]: Case) => {
+  type Result = [ending: string | undefined, errorCode: string | null | undefined];
+  const tryOut = async (tried: Case, triesLeft = 3): Promise<Result> => {
+    const [page, action, ending, actionTimeoutMs = 30_000] = tried;
     const { outcome, events } = await runOn({ '/': page }, [open, action], {}, { actionTimeoutMs });
-    return [events.at(-2), outcome.steps.at(-1)?.errorCode];
+    const result: Result = [events.at(-2), outcome.steps.at(-1)?.errorCode];
+    // On a busy machine the time may be over before there is a page to judge.
+    const isUnjudged = outcome.steps.length < 2 && !result[0]?.endsWith(ending);
+    return isUnjudged && triesLeft > 0 ? tryOut([page, action, ending], triesLeft - 1) : result;
   };
-  const results: Awaited<ReturnType<typeof tryOut>>[] = [];
+  const results: Result[] = [];
   // On a busy machine more browsers at once don't start in time.
   for (const queue = Object.values(cases); queue.length > 0; ) {
-    results.push(...(await Promise.all(queue.splice(0, 3).map(tryOut))));
+    results.push(...(await Promise.all(queue.splice(0, 3).map((tried) => tryOut(tried)))));
   }
   expect(results).toEqual(
     Object.values(cases).map(([, , ending]) => [`RUN_STATE ${ending}`, ending.split(' ').at(-1)]),

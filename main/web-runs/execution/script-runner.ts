@@ -29,6 +29,8 @@ export type ScriptRunnerInput = {
 
 /** Leaves the driver time to tell of its own limit, and the page to show why, which says more. */
 const graceMs = 2000;
+/** By then a busy computer has told what is wrong, too. Nothing succeeds so late. */
+const longestGraceMs = 10_000;
 
 /** These actions judge what is there now, or wait by themselves, so their element need not be visible before. */
 const unprepared: ReadonlySet<WebAction['action']> = new Set([
@@ -112,9 +114,13 @@ export class ScriptRunner {
   }
 
   /** Not all that the driver does has a limit of its own, and a page that hangs never answers. */
-  #inTime<Result>(step: WebAction, work: () => Promise<Result>): Promise<Result> {
+  async #inTime<Result>(step: WebAction, work: () => Promise<Result>): Promise<Result> {
     const ownMs = (step.action === 'waitFor' && step.timeoutMs) || 0;
-    return raceAbort(timeLimit(Math.max(this.#actionTimeoutMs, ownMs) + graceMs), work);
+    const limitMs = Math.max(this.#actionTimeoutMs, ownMs);
+    const startedAt = performance.now();
+    const result = await raceAbort(timeLimit(limitMs + longestGraceMs), work);
+    if (performance.now() - startedAt > limitMs + graceMs) throw late();
+    return result;
   }
 
   get #actionTimeoutMs(): number {

@@ -5,6 +5,7 @@ import { expect, test, vi } from 'vitest';
 import { pixel } from '../../dev/devices/sample-phones.ts';
 import { readStart, watchRuns } from '../../dev/service/web-run-start.fixture.ts';
 import { findChromium } from '../../dev/shell/chromium/find-chromium.ts';
+import { testLimitMs } from '../../dev/test/time-limits.ts';
 import type { DesktopBridge } from '../../shared/contracts/channels/desktop-bridge.ts';
 import { startApplication } from '../harness/start-application.ts';
 import { allowLocalAddress, startWebRun } from '../web-runs/web-run.fixture.ts';
@@ -47,10 +48,13 @@ test('on Windows a tester learns what is missing, and goes on once it is there',
   const runs = watchRuns(service);
   const { request } = await readStart(service, '/');
   const ended = () =>
-    vi.waitFor(async () => {
-      const state = await page.evaluate(() => desktopBridge.getWebRunState());
-      expect(state).toMatchObject({ status: 'IDLE', cleanupConfirmed: true, errorCode: null });
-    });
+    vi.waitFor(
+      async () => {
+        const state = await page.evaluate(() => desktopBridge.getWebRunState());
+        expect(state).toMatchObject({ status: 'IDLE', cleanupConfirmed: true, errorCode: null });
+      },
+      { timeout: testLimitMs / 2 },
+    );
   await allowLocalAddress(page, () => startWebRun(page, request));
   await ended();
   expect(runs()).toMatchObject([{ errorCode: 'BROWSER_UNAVAILABLE', cleanupConfirmed: true }]);

@@ -1,3 +1,16 @@
+/*
+ * The life of a web test, which `WebRunController` begins and cleans up after. `LocalWebRun` carries it out:
+ * 1. `claimRun` has the service create the run and takes it over. From then on `RunAuthority` renews its lease, and a run
+ *    that loses it is stopped.
+ * 2. The user is asked about addresses within the own network (`approvals/`).
+ * 3. `WebExecutionRun` opens a browser of its own. Another process guards that (`browser/`) and ends it even if this one
+ *    dies, and all that its page asks for goes through the run's proxy (`network/`).
+ * 4. `ScriptRunner` takes the steps: it finds what each is about (`page/`) and acts on it as a user would (`actions/`).
+ * 5. `closeRun` proves that nothing of the browser is left, and only then another run may begin.
+ * The journal learns of each step before it is taken, and keeps the events until the service has them (`journal/`). After a
+ * crash the run doesn't go on: the next start cleans up after it and sends what is left (`replay-outboxes.ts`).
+ */
+
 import { join } from 'node:path';
 import type { AgentState } from '../../shared/contracts/channels/agent-state.ts';
 import { LocalWebBoundaryError } from '../../shared/contracts/web-runs/local-web-boundary-error.ts';

@@ -75,7 +75,7 @@ export class LoginWatch {
 
   async #isCredentialFieldVisible(): Promise<boolean> {
     for (const target of this.#credentialTargets) {
-      const field = await resolveLocator(this.#page, target, true);
+      const field = await resolveLocator(this.#page, target, { isTyped: true });
       if ((await field.count()) > 0) return true;
     }
     return false;

@@ -4,10 +4,12 @@ import { ObservationRegistry } from '../page/observation-registry.ts';
 import { PageObserver } from '../page/page-observer.ts';
 import { openGuardedPage, type PageRules } from './guarded-page.ts';
 import { LoginWatch } from './login-watch.ts';
+import { PageRequests } from './page-requests.ts';
 
 /** The page of a run with those who look at it. */
 export type RunPage = {
   page: Page;
+  requests: PageRequests;
   registry: ObservationRegistry;
   observer: PageObserver;
   login: LoginWatch;
@@ -44,6 +46,6 @@ export async function openRunPage(
     registry.invalidate();
     onNavigation();
   });
-  runPage = { page, registry, observer, login };
+  runPage = { page, requests: new PageRequests(page), registry, observer, login };
   return runPage;
 }

@@ -459,6 +459,35 @@ test.each(['bars', 'hides'])(
   },
 );
 
+test('While a dialog bars the page, what is in it is meant, though not while it may have yet to open or to close', async () => {
+  const pageWith = (
+    show: string,
+  ) => `<main id=behind><button onclick="say('asked'); setTimeout(() => { ${show} }, 400)">Delete</button>
+    <input aria-label=Name></main><dialog id=question><input aria-label=Name>
+    <button onclick="say('gone'); setTimeout(() => { question.close(); behind.ariaHidden = null }, 700)">Delete</button></dialog>
+    <p id=taken></p><script>const say = (text) => { taken.textContent += text + ' '; };</script>`;
+  const press = { action: 'click', target: { by: 'role', role: 'button', name: 'Delete' } } as const;
+  const name = { by: 'role', role: 'textbox', name: 'Name' } as const;
+  const steps: Actions = [
+    ...[open, press, press, press],
+    { action: 'waitFor', target: css('#question[open]'), state: 'visible' },
+    { action: 'fill', target: name, value: { kind: 'literal', text: 'Ann' } },
+    press,
+    { action: 'assertText', target: css('#taken'), expected: 'asked gone asked gone' },
+    // The page's own is empty.
+    { action: 'assertText', target: name, expected: 'Ann' },
+  ];
+  const outcomes = await Promise.all(
+    ['question.showModal()', "question.showModal(); behind.ariaHidden = 'true'", 'question.show()'].map(
+      async (show) => {
+        const { outcome } = await runOn({ '/': pageWith(show) }, steps, {}, { actionTimeoutMs: 8000 });
+        return `${outcome.steps.length} ${outcome.errorCode}`;
+      },
+    ),
+  );
+  expect(outcomes).toEqual(['9 ASSERTION_MISMATCH', '9 ASSERTION_MISMATCH', '3 TARGET_AMBIGUOUS']);
+});
+
 test('A component that is a check box and keeps another one within is pressed once', async () => {
   const page = `<x-box role=checkbox tabindex=0>Yes</x-box><p></p><script>
       const box = document.querySelector('x-box');

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { Locator, Page } from 'playwright-core';
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
 import type { WebLocator } from '../../../shared/contracts/web-runs/web-script.ts';
-import { resolveLocator } from './resolve-locator.ts';
+import { type Meaning, resolveLocator } from './resolve-locator.ts';
 
 export type Observation = { ref: string; revision: number };
 
@@ -35,11 +35,11 @@ export class ObservationRegistry {
     return observation;
   }
 
-  async resolve({ ref, revision }: Observation, isTyped?: boolean): Promise<Locator> {
+  async resolve({ ref, revision }: Observation, meaning?: Meaning): Promise<Locator> {
     const reference = this.#references.get(ref);
     if (reference?.revision !== revision || revision !== this.#revision) {
       throw new LocalWebBoundaryError('STALE_OBSERVATION');
     }
-    return resolveLocator(this.#page, reference.selector, isTyped);
+    return resolveLocator(this.#page, reference.selector, meaning);
   }
 }

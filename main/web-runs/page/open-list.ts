@@ -32,7 +32,7 @@ const hiddenByList: PageWork<undefined, PageElement | null> = (element, tools) =
   const field = tools.focused();
   if (!field?.matches('[role=combobox][aria-expanded=true]')) return null;
   if (others.length > 0 || !(globalThis as Memory).vostrelOpen?.has(hidden)) return null;
-  const dialog = field.closest('dialog,[role=dialog],[role=alertdialog]');
+  const dialog = tools.dialogOf(field);
   return !dialog || tools.isWithin(element, dialog) ? element : null;
 };
 

@@ -76,6 +76,11 @@ function createEngine() {
       while (one && one !== outer) one = tools.parentOf(one);
       return one === outer;
     },
+    dialogOf(element) {
+      let box = element;
+      while (box && !box.matches('dialog,[role=dialog],[role=alertdialog]')) box = tools.parentOf(box);
+      return box;
+    },
     isSeen(element) {
       const { width, height } = element.getBoundingClientRect();
       return width > 0 && height > 0 && element.checkVisibility({ visibilityProperty: true });

@@ -38,6 +38,8 @@ export type PageTools = {
   /** Also out of a shadow. */
   parentOf(element: PageElement): PageElement | null;
   isWithin(element: PageElement | null, outer: PageElement): boolean;
+  /** The dialog that it is in. */
+  dialogOf(element: PageElement | null): PageElement | null;
   isSeen(element: PageElement): boolean;
   /** Whether it is ticked, and not written in. */
   isTicked(element: PageElement): boolean;

@@ -17,12 +17,23 @@ const opener = 'css=button[aria-haspopup=listbox]';
 /** What a field opens often has the field's label, too. */
 const notOpened = 'css=:not([role=listbox],[role=dialog])';
 
+export type Meaning = {
+  /** A field is meant, and no button beside it. */
+  isTyped?: boolean;
+  /** What is hidden from screen readers may be meant, too. */
+  includeHidden?: boolean;
+};
+
 /**
  * Finds a script's element on the page as it is now. What nobody can see is not meant, such as the same field in a
- * closed dialog. `isTyped` says that a field is meant, and no button beside it.
+ * closed dialog.
  */
-export async function resolveLocator(page: Page, locator: WebLocator, isTyped = false): Promise<Locator> {
-  const [likeliest, ...others] = candidates(page, locator, isTyped).map(inSight);
+export async function resolveLocator(
+  page: Page,
+  locator: WebLocator,
+  meaning: Meaning = {},
+): Promise<Locator> {
+  const [likeliest, ...others] = candidates(page, locator, meaning).map(inSight);
   if (!likeliest) throw new LocalWebBoundaryError('SELECTOR_UNSUPPORTED');
   const isNamed = locator.by === 'role' || locator.by === 'label';
   const outermost = (found: Locator) => (isNamed ? partOf(found, outermostBox) : found);
@@ -35,12 +46,12 @@ export async function resolveLocator(page: Page, locator: WebLocator, isTyped = 
 }
 
 /** The likeliest first. */
-function candidates(page: Page, locator: WebLocator, isTyped: boolean): Locator[] {
+function candidates(page: Page, locator: WebLocator, { isTyped = false, includeHidden }: Meaning): Locator[] {
   switch (locator.by) {
     case 'role': {
       const { role, name } = locator;
       const names = fieldRoles.includes(role) ? [name, asRead(name)] : [name];
-      const found = names.map((one) => byRole(page, role, one));
+      const found = names.map((one) => byRole(page, role, one, includeHidden));
       const besides = names.map((one) => besideList(byRole(page, role, one, true)));
       if (role !== 'combobox') return [...found, ...besides];
       // Some are a button that opens a list.

@@ -4,6 +4,7 @@ import type { Records } from '../../dev/service/records/records.ts';
 import { shellOf } from '../desktop/shell.fixture.ts';
 import { allowWork } from '../devices/device-work.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
+import { openPlan } from '../milestones/runner.fixture.ts';
 import { leaveOutLastStep } from './phone-runner.fixture.ts';
 
 const title = 'A bed for tonight is held after three choices';
@@ -61,4 +62,28 @@ test('a test case whose scenario leaves out a step leads to its editor at once',
   await button('Open scenario editor').click();
   await button('Load version').click();
   await page.getByText(/^Automation actions: [1-9]/).waitFor();
+});
+
+test('a test case of a site leads to where it runs, and so does the batch of its runner', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { tab, button } = shellOf(page);
+  const siteTest = 'The search counts what it found';
+  await tab('Test cases').click();
+  await page.getByPlaceholder('Search').first().fill(siteTest);
+  await page.getByRole('link', { name: siteTest }).click();
+  // The form for devices has the focus until the scenarios are read.
+  const isFormSeen = Promise.withResolvers<void>();
+  service.control.delay('GET /api/mobile-automation/scenarios', isFormSeen.promise);
+  await button('Run test').click();
+  await page.getByRole('combobox', { name: 'Platform' }).and(page.locator(':focus')).waitFor();
+  isFormSeen.resolve();
+  await page.getByText('Web tests run from Milestones.').waitFor();
+  await page.keyboard.press('Enter');
+
+  await page.getByRole('heading', { name: 'Milestones' }).waitFor();
+  await openPlan(page, '2.4', 'Lost and found');
+  await button('Run sequentially: Staging').click();
+  await button('Open runner').click();
+  await button(siteTest).click();
+  await button('Run with AI').waitFor();
 });

@@ -1,10 +1,10 @@
-import { Alert, Button, Group, Stack, Text } from '@mantine/core';
+import { Button, Group, Stack, Text } from '@mantine/core';
 import { type FormEvent, useCallback, useRef, useState } from 'react';
 import { executionTargetFor } from '../../../shared/contracts/mobile-runs/execution-targets.ts';
 import { AppModal } from '../../core/controls/dialogs/app-modal.tsx';
 import { usePassedFocus } from '../../core/controls/focus/use-passed-focus.ts';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
-import type { TestPlatform } from '../../core/data/milestones/milestone-records.ts';
+import type { AgentDevice } from '../../core/data/mobile-runs/mobile-run-records.ts';
 import { useProject } from '../../core/data/projects/projects.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useOnlineStatus } from '../../core/transport/online-status.ts';
@@ -27,7 +27,7 @@ import { useRunnerBatch } from './use-runner-batch.ts';
 type Props = {
   projectId: string;
   runner: { id: string; name: string };
-  platform: TestPlatform;
+  platform: AgentDevice['platform'];
   onOpenRun: (runId: string) => void;
   onClose: () => void;
 };
@@ -101,7 +101,6 @@ export function RunnerBatchModal({ projectId, runner, platform, onOpenRun, onClo
         <Stack>
           <Text size="sm">{t('runnerBatch.description')}</Text>
           <BatchState batch={batch} computer={computer} />
-          {platform === 'WEB' && <Alert color="yellow">{t('executionTargets.webNotice')}</Alert>}
           {hasTarget === false && (
             <Text size="sm" c="red">
               {t('executionTargets.missing')}

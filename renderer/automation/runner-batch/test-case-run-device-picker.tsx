@@ -12,8 +12,10 @@ import { useTranslation } from '../../core/language/use-translation.ts';
 import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import { platformNames } from '../devices/platform-names.ts';
 import { DesktopDeviceSelect } from '../devices/select/desktop-device-select.tsx';
+import { OtherWayOn } from './other-way-on.tsx';
 import { useFadingDialog } from './use-fading-dialog.ts';
-import { type RunPart, useMissingPart } from './use-missing-part.ts';
+import { type RunPart, useMissingParts } from './use-missing-parts.ts';
+import { WayOn } from './way-on.tsx';
 
 type Props = {
   projectId: string;
@@ -31,7 +33,7 @@ export function TestCaseRunDevicePicker({ projectId, testCaseId, onClose, ...on 
   const { t } = useTranslation();
   const { close, dialog } = useFadingDialog(onClose);
   const project = useProject(projectId);
-  const missing = useMissingPart(project.data, testCaseId);
+  const [missing, otherwise] = useMissingParts(project.data, testCaseId);
   const [platform, setPlatform] = useState<TestPlatform | null>(null);
   const [deviceId, setDeviceId] = useState<string | null>(null);
 
@@ -57,17 +59,14 @@ export function TestCaseRunDevicePicker({ projectId, testCaseId, onClose, ...on 
   if (missing) {
     return (
       <AppModal {...dialog} title={t('testcases.detail.run')}>
-        <Stack>
-          <Text size="sm">{t(`desktopRun.missing.${missing}`)}</Text>
-          <Group justify="flex-end" gap="xs">
-            <Button variant="default" onClick={close}>
-              {t('common.cancel')}
-            </Button>
-            <Button data-autofocus onClick={() => on.onOpenMissing(missing)}>
-              {t(`desktopRun.openMissing.${missing}`)}
-            </Button>
-          </Group>
-        </Stack>
+        <WayOn
+          reason={t(`desktopRun.missing.${missing}`)}
+          label={t(`desktopRun.openMissing.${missing}`)}
+          onOpen={() => on.onOpenMissing(missing)}
+          onCancel={close}
+        >
+          {otherwise && <OtherWayOn part={otherwise} onOpen={on.onOpenMissing} />}
+        </WayOn>
       </AppModal>
     );
   }
@@ -88,10 +87,13 @@ export function TestCaseRunDevicePicker({ projectId, testCaseId, onClose, ...on 
               disabledPlatforms={platforms.filter((name) => !hasTarget(name))}
               disabled={!isOnline || project.isError}
             />
-            <Text size="xs" c="dimmed" mt={4}>
-              {t(platform === 'WEB' ? 'executionTargets.webNotice' : 'executionTargets.missing')}
-            </Text>
+            {platform !== 'WEB' && (
+              <Text size="xs" c="dimmed" mt={4}>
+                {t('executionTargets.missing')}
+              </Text>
+            )}
           </div>
+          {platform === 'WEB' && <OtherWayOn part="runner" onOpen={on.onOpenMissing} />}
           <DesktopDeviceSelect
             contextKey={`${projectId}:test-case-run`}
             platform={platform === 'IOS' ? 'ios' : 'android'}

@@ -1,13 +1,13 @@
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import { useDevices } from '../../core/data/computer/use-devices.ts';
-import type { TestPlatform } from '../../core/data/milestones/milestone-records.ts';
+import type { AgentDevice } from '../../core/data/mobile-runs/mobile-run-records.ts';
 import { useAgentDevices } from '../../core/data/mobile-runs/use-automation-runs.ts';
 import { useAgentState } from '../devices/connection/use-agent-state.ts';
 import { listAgentDeviceOptions } from '../devices/select/agent-device-options.ts';
 
 type Options = {
   projectId: string;
-  platform: TestPlatform;
+  platform: AgentDevice['platform'];
   enabled: boolean;
 };
 
@@ -18,16 +18,13 @@ export function useBatchDevices({ projectId, platform, enabled }: Options) {
   const agent = agentState.data?.status === 'registered' ? agentState.data : undefined;
   const agentId = agent?.agentId ?? '';
   const known = useAgentDevices(projectId, agentId, enabled, 3000);
-  const offers =
-    platform === 'WEB'
-      ? []
-      : listAgentDeviceOptions({
-          agentDevices: known.data ?? [],
-          agentId,
-          platform,
-          devices,
-          statuses: ['READY'],
-        });
+  const offers = listAgentDeviceOptions({
+    agentDevices: known.data ?? [],
+    agentId,
+    platform,
+    devices,
+    statuses: ['READY'],
+  });
 
   return {
     agentState,

@@ -1,7 +1,14 @@
 import { type ComponentProps, useState } from 'react';
+import { lazyDialog } from '../../core/controls/lazy-screen.tsx';
+import type { TestRunner } from '../../core/data/milestones/milestone-records.ts';
 import { RunnerResultsDrawer } from '../../milestones/results/runner-results-drawer.tsx';
+import { runnerPath } from '../../milestones/runner-paths.ts';
 import { TestPlanDetailPage } from '../../milestones/runners/test-plan-detail-page.tsx';
 import { useShell } from '../place/use-shell.ts';
+
+const WebRunnerDialog = lazyDialog(
+  async () => (await import('../../automation/runner-batch/web-runner-dialog.tsx')).WebRunnerDialog,
+);
 
 type Props = Omit<ComponentProps<typeof TestPlanDetailPage>, 'onShowResults' | 'onRunRunner'>;
 
@@ -10,13 +17,15 @@ export function TestPlanScreen(props: Props) {
   const { isOnline, access, runs } = useShell();
   const [runnerId, setRunnerId] = useState('');
   const [opened, setOpened] = useState(false);
+  const [webRunner, setWebRunner] = useState<TestRunner>();
   return (
     <>
       <TestPlanDetailPage
         {...props}
-        onRunRunner={(runner, platform) =>
-          runs.chooseRunner({ projectId: props.projectId, runner, platform })
-        }
+        onRunRunner={(runner, platform) => {
+          if (platform === 'WEB') setWebRunner(runner);
+          else runs.chooseRunner({ projectId: props.projectId, runner, platform });
+        }}
         onShowResults={({ id }) => {
           setRunnerId(id);
           setOpened(true);
@@ -31,6 +40,13 @@ export function TestPlanScreen(props: Props) {
         opened={opened}
         onClose={() => setOpened(false)}
       />
+      {webRunner && (
+        <WebRunnerDialog
+          runner={webRunner}
+          onOpenRunner={() => props.navigate(runnerPath(props.projectId, props.milestoneId, webRunner.id))}
+          onClose={() => setWebRunner(undefined)}
+        />
+      )}
     </>
   );
 }

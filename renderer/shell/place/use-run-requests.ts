@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { TestPlatform } from '../../core/data/milestones/milestone-records.ts';
+import type { AgentDevice } from '../../core/data/mobile-runs/mobile-run-records.ts';
 import type { PreparedRun, SelectedRun } from '../../core/data/mobile-runs/run-requests.ts';
 import type { Leave } from './use-leaving.ts';
 import type { ShellNavigation } from './use-shell-navigation.ts';
@@ -8,7 +8,7 @@ import type { ShellMoves } from './use-shell-state.ts';
 type RunnerRequest = {
   projectId: string;
   runner: { id: string; name: string };
-  platform: TestPlatform;
+  platform: AgentDevice['platform'];
 };
 
 type RunRequests = {

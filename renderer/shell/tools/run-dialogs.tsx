@@ -1,4 +1,4 @@
-import type { RunPart } from '../../automation/runner-batch/use-missing-part.ts';
+import type { RunPart } from '../../automation/runner-batch/use-missing-parts.ts';
 import { lazyDialog } from '../../core/controls/lazy-screen.tsx';
 import { useShell } from '../place/use-shell.ts';
 
@@ -12,7 +12,7 @@ const TestCaseRunDevicePicker = lazyDialog(
 
 /** Asks for what is still missing to run a test case or a whole runner. */
 export function RunDialogs() {
-  const { runs, moves, leave, selectShellTab } = useShell();
+  const { runs, moves, leave, openTab, selectShellTab } = useShell();
   const { testCase, runner: batch } = runs;
   const openTargets = () =>
     moves.move({ shellTab: 'workspace', view: { tab: 'settings', target: '', settingsMenu: 'general' } });
@@ -20,6 +20,7 @@ export function RunDialogs() {
     runs.chooseDevice(undefined);
     if (part === 'scenario') runs.askForScenario(testCase);
     if (part === 'target') leave('form', openTargets);
+    else if (part === 'runner') openTab('milestones');
     else selectShellTab(part === 'app' ? 'inspector' : 'editor');
   };
   return (

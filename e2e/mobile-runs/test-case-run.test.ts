@@ -71,16 +71,17 @@ test('a test case of a site leads to where it runs, and so does the batch of its
   await tab('Test cases').click();
   await page.getByPlaceholder('Search').first().fill(siteTest);
   await page.getByRole('link', { name: siteTest }).click();
-  // The form for devices has the focus until the scenarios are read.
+  // Until the scenarios are read, the form for devices shows and has the focus.
   const isFormSeen = Promise.withResolvers<void>();
   service.control.delay('GET /api/mobile-automation/scenarios', isFormSeen.promise);
   await button('Run test').click();
   await page.getByRole('combobox', { name: 'Platform' }).and(page.locator(':focus')).waitFor();
   isFormSeen.resolve();
   await page.getByText('Web tests run from Milestones.').waitFor();
-  await page.keyboard.press('Enter');
+  await page.getByRole('dialog').and(page.locator(':focus')).waitFor();
+  await button('Open milestones').click();
 
-  await page.getByRole('heading', { name: 'Milestones' }).waitFor();
+  await button('Add milestone').waitFor();
   await openPlan(page, '2.4', 'Lost and found');
   await button('Run sequentially: Staging').click();
   await button('Open runner').click();

@@ -23,7 +23,7 @@ export function useMissingParts(project: Project | undefined, testCaseId: string
   return withRunner(missing, targets, testCase?.platform ?? []);
 }
 
-/** Adds the runner for test cases of a site, which need nothing of a device, nor a target in their project. */
+/** Leads test cases of a site to a runner, as they need nothing that devices do, and those that may be of one to both. */
 export function withRunner(
   missing: RunPart,
   targets: readonly TestPlatform[],
@@ -33,6 +33,7 @@ export function withRunner(
   const tested = own.length > 0 ? own : targets;
   const isForSite = tested.includes('WEB');
   if (isForSite && tested.length === 1) return ['runner'];
+  // Web tests run without a target, so a project that has none may be one of a site.
   if (missing === 'target') return targets.includes('WEB') ? ['runner', missing] : [missing, 'runner'];
   return isForSite ? [missing, 'runner'] : [missing];
 }

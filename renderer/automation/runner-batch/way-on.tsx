@@ -16,20 +16,20 @@ type Props = {
 /** What a dialog shows in place of a run that can't begin there. */
 export function WayOn({ reason, label, onOpen, onCancel, children }: Props) {
   const { t } = useTranslation();
-  const open = useRef<HTMLButtonElement>(null);
-  // It may take the place of a form that had the focus.
+  const content = useRef<HTMLDivElement>(null);
+  // It may take the place of a form under the user's hands: the next key must neither get lost nor press a button.
   useLayoutEffect(() => {
-    if (isFocusLost()) open.current?.focus();
+    if (isFocusLost()) content.current?.closest<HTMLElement>('[role="dialog"]')?.focus();
   }, []);
   return (
-    <Stack>
+    <Stack ref={content}>
       <Text size="sm">{reason}</Text>
       {children}
       <Group justify="flex-end" gap="xs">
         <Button variant="default" onClick={onCancel}>
           {t('common.cancel')}
         </Button>
-        <Button ref={open} data-autofocus onClick={onOpen}>
+        <Button data-autofocus onClick={onOpen}>
           {label}
         </Button>
       </Group>

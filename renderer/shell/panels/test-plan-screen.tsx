@@ -1,14 +1,10 @@
 import { type ComponentProps, useState } from 'react';
-import { lazyDialog } from '../../core/controls/lazy-screen.tsx';
+import { WebRunnerDialog } from '../../automation/runner-batch/web-runner-dialog.tsx';
 import type { TestRunner } from '../../core/data/milestones/milestone-records.ts';
 import { RunnerResultsDrawer } from '../../milestones/results/runner-results-drawer.tsx';
 import { runnerPath } from '../../milestones/runner-paths.ts';
 import { TestPlanDetailPage } from '../../milestones/runners/test-plan-detail-page.tsx';
 import { useShell } from '../place/use-shell.ts';
-
-const WebRunnerDialog = lazyDialog(
-  async () => (await import('../../automation/runner-batch/web-runner-dialog.tsx')).WebRunnerDialog,
-);
 
 type Props = Omit<ComponentProps<typeof TestPlanDetailPage>, 'onShowResults' | 'onRunRunner'>;
 

@@ -87,11 +87,9 @@ export function TestCaseRunDevicePicker({ projectId, testCaseId, onClose, ...on 
               disabledPlatforms={platforms.filter((name) => !hasTarget(name))}
               disabled={!isOnline || project.isError}
             />
-            {platform !== 'WEB' && (
-              <Text size="xs" c="dimmed" mt={4}>
-                {t('executionTargets.missing')}
-              </Text>
-            )}
+            <Text size="xs" c="dimmed" mt={4}>
+              {t(platform === 'WEB' ? 'executionTargets.webNotice' : 'executionTargets.missing')}
+            </Text>
           </div>
           {platform === 'WEB' && <OtherWayOn part="runner" onOpen={on.onOpenMissing} />}
           <DesktopDeviceSelect

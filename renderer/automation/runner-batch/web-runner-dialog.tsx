@@ -16,7 +16,7 @@ export function WebRunnerDialog({ runner, onOpenRunner, onClose }: Props) {
   return (
     <AppModal {...dialog} title={t('runnerBatch.title', { name: runner.name })}>
       <WayOn
-        reason={t('executionTargets.webNotice')}
+        reason={t('runnerBatch.web')}
         label={t('runnerBatch.openRunner')}
         onOpen={onOpenRunner}
         onCancel={close}

@@ -206,6 +206,12 @@ test.each<Case>([
     null,
     'INTERNAL_ERROR',
   ],
+  [
+    'the proof of the model has run out on the way',
+    refuse('decisions', 'MODEL_UNAVAILABLE', 1),
+    'COMPLETED',
+    null,
+  ],
   ['the AI wants none of it', refuse('decisions', 'AI_REFUSED'), 'FAILED', 'AI_REFUSED'],
   [
     'one answer of the AI is no decision',

@@ -74,10 +74,12 @@ test('results that nobody wants are given up without the network, which the user
   expect(await reach('FINISHED', 'RECOVERY_REQUIRED')).toMatchObject({ outcome: 'CANCELLED' });
 });
 
-test('results are made to their end, however long the network is away meanwhile', async () => {
+test('results are made to their end, however long the network is away or the computer sleeps', async () => {
   const { reach } = await makeResults();
   const reconnect = cutOff();
   await wait(9000);
+  const now = Date.now;
+  vi.spyOn(Date, 'now').mockImplementation(() => now() + 3_600_000);
   reconnect();
   expect(await reach('FINISHED', 'RECOVERY_REQUIRED')).toMatchObject({ outcome: 'COMPLETED' });
 });

@@ -19,7 +19,7 @@ import type { AssetPlanRecord } from '../journals/asset-plan-journal.ts';
 import { ensure } from '../run/ensure.ts';
 import { outlastFault } from '../run/outlast-fault.ts';
 import { outlastLimit } from '../run/outlast-limit.ts';
-import { isConflict, isPassingRefusal } from '../run/passing-refusal.ts';
+import { isConflict, isPassingRefusal, isUnproven } from '../run/passing-refusal.ts';
 import type { AssetCalls } from './asset-calls.ts';
 
 const longestWritingMs = 75_000;
@@ -81,8 +81,10 @@ export async function runAssetPipeline({
       const parts = { requestRef, batchRef, screenRefs, transitionRefs };
       return requestWritten(calls, { ...fence, ...parts, locale, probeId });
     };
+    // A request that was cut off comes again as it was. On a laptop that slept, its proof has run out meanwhile.
+    const writeProven = () => sendAgain(signal, write, isUnproven, [0]);
     const written =
-      mode === 'MODEL' && (await apply(batchRef, () => outlastLimit(signal, write).catch(asFailed)));
+      mode === 'MODEL' && (await apply(batchRef, () => outlastLimit(signal, writeProven).catch(asFailed)));
     const isMade = written && (written.status === 'APPLIED' || !screensOnlyOnFailure);
     const { payloadHash, ...end } = isMade ? written : await apply(batchRef, asScreens);
     const settled = await calls.settleChunk(batchRef, { ...plan, ...end }, payloadHash);

@@ -21,6 +21,9 @@ export const isConflict = (error: unknown): boolean => hasCode(error, ['VERSION_
 /** Whether too much was asked of the model in the last minute. */
 export const isLimitRefusal = (error: unknown): boolean => hasCode(error, ['AI_RATE_LIMITED']);
 
+/** Whether the service doesn't take the model for proven, as when the proof has run out on the way. */
+export const isUnproven = (error: unknown): boolean => hasCode(error, ['MODEL_UNAVAILABLE']);
+
 /** Whether the service or its model is busy or away for a moment: the same request may succeed later. */
 export const isBusyRefusal = (error: unknown): boolean => hasCode(error, busy);
 

@@ -6,7 +6,7 @@ import { recordLocalError } from '../../core/diagnostics/run-logged.ts';
 import { pause, systemClock } from '../run/clock.ts';
 import { ensure } from '../run/ensure.ts';
 import { limitedMs } from '../run/outlast-limit.ts';
-import { isLimitRefusal, isPassingRefusal } from '../run/passing-refusal.ts';
+import { isLimitRefusal, isPassingRefusal, isUnproven } from '../run/passing-refusal.ts';
 import { requestDecision } from './agent-calls.ts';
 import { DecidedActions, type DecidedActionsOptions } from './decided-actions.ts';
 import { ScreenObserver, type ScreenObserverOptions } from './screen-observer.ts';
@@ -89,7 +89,9 @@ export class ExplorationSegment {
         ensure(currentRunVersion === acceptedRunVersion, 'VERSION_CONFLICT');
         result.receipt = receipt;
       } catch (error) {
-        if (!isPassingRefusal(error) || signal.aborted) throw error;
+        // The next observation comes with a new proof, if this one has run out on the way.
+        const mayPass = isPassingRefusal(error) || isUnproven(error);
+        if (!mayPass || signal.aborted) throw error;
         // The lease goes on, for the next try or for the end of the exploring.
         result.refusal = error;
       }

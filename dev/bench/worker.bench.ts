@@ -84,6 +84,7 @@ async function measureIdleCycles(credential: ExecutionCredential, folder: string
         },
         { deviceId, platform: 'android' },
         () => {},
+        signal,
       );
     first = Math.min(first, await longestHold(cycle));
     later = Math.min(later, await longestHold(cycle));

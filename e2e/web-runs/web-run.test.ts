@@ -27,6 +27,8 @@ test('a web test is started from its record once it was reviewed, and followed t
   await dialog.getByRole('checkbox', { name: 'I reviewed the targets' }).check();
   await allowLocalAddress(page, () => start.click());
   await dialog.waitFor({ state: 'hidden' });
+  // Whoever stops the test polling means the phones.
+  await page.evaluate(() => desktopBridge.stopWorker());
   const run = () => runs().find(({ id }) => !before.includes(id));
   await expect.poll(run).toMatchObject({ status: 'COMPLETED', verdict: 'PASSED', cleanupConfirmed: true });
 });

@@ -31,11 +31,12 @@ export function createMobileRunEngine(options: MobileRunEngineOptions) {
   const claimMemory = new ClaimMemory();
 
   const jobWorker = new JobWorkerLoop({
-    runCycle: (selection, onClaim) =>
+    runCycle: (selection, onClaim, signal) =>
       runWorkerCycle(
         { ...options, outboxFolder, outboxActivity, claimMemory, assertConsent },
         selection,
         onClaim,
+        signal,
       ),
     stopExecution: (stop) => agentRegistry.stopExecution(stop),
   });

@@ -59,8 +59,8 @@ export function createAgentHandlers({
       if (activity.isBusy) throw new Error('WORKER_UNAVAILABLE');
       return desktopServices.startWorker(request);
     },
-    'worker:stop': async () => {
-      await desktopServices.stopExecution();
+    'worker:stop': () => {
+      desktopServices.stopWorker();
       return desktopServices.getWorkerState();
     },
     'worker:get-state': () => desktopServices.getWorkerState(),

@@ -59,6 +59,12 @@ export function createDesktopServices(options: DesktopServicesOptions) {
       return state;
     },
     startWorker: (request: WorkerStartRequest) => startWorker(options, request),
+    /** Leaves alone what runs beside it: a web test, or an exploration whose end waits for the service. */
+    stopWorker(): void {
+      dropConsent();
+      jobWorker.stopAlone();
+    },
+    /** Ends all that works in the agent's name. */
     async stopExecution(stop: StopOptions = {}): Promise<ExecutionStop> {
       // Whatever is slow to end, or cannot be ended, must not keep the worker running.
       const others = settleAll(invalidateDiscovery, () => designCapture.stopAll(), dropConsent);

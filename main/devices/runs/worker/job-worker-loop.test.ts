@@ -16,18 +16,22 @@ const task: WorkerTask = {
   serverUrl: 'https://tests.example',
 };
 
-type Cycle = PromiseWithResolvers<WorkerCycleResult> & { claim: (task?: WorkerTask) => void };
+type Cycle = PromiseWithResolvers<WorkerCycleResult> & {
+  claim: (task?: WorkerTask) => void;
+  signal: AbortSignal;
+};
 
 /** Its cycles end when the test says so. */
 function setUp({ stopped = true } = {}) {
   const cycles: Cycle[] = [];
+  const stopExecution = vi.fn(async () => ({ hadExecution: false, stopped }));
   const loop = new JobWorkerLoop({
-    runCycle: (_, claim) => {
-      const cycle = { ...Promise.withResolvers<WorkerCycleResult>(), claim };
+    runCycle: (_, claim, signal) => {
+      const cycle = { ...Promise.withResolvers<WorkerCycleResult>(), claim, signal };
       cycles.push(cycle);
       return cycle.promise;
     },
-    stopExecution: async () => ({ hadExecution: false, stopped }),
+    stopExecution,
     intervalMs: 1,
   });
   onTestFinished(() => loop.pause());
@@ -37,7 +41,7 @@ function setUp({ stopped = true } = {}) {
     return cycles.at(-1) as Cycle;
   };
   const reach = (state: object) => vi.waitFor(() => expect(loop.getState()).toEqual(state));
-  return { loop, next, reach };
+  return { loop, next, reach, stopExecution };
 }
 
 test('looks for runs until a cycle cannot go on, and keeps the last run in sight', async () => {
@@ -97,6 +101,19 @@ test('what is stopped in the middle of a cycle hears no more of it, and starts a
   loop.start(phone);
   expect(await loop.stop({ shutdown: true })).toEqual({ hadExecution: true, stopped: true });
   expect(() => loop.start(phone)).toThrow('WORKER_SHUTDOWN');
+});
+
+test('can be stopped with its own run alone, as a web test may use the agent beside it', async () => {
+  const { loop, next, reach, stopExecution } = setUp();
+  loop.start(phone);
+  const cycle = await next();
+  cycle.claim(task);
+  loop.stopAlone();
+  expect(cycle.signal.aborted).toBe(true);
+  expect(loop.getState()).toEqual({ ...phone, status: 'stopping', task });
+  cycle.resolve({ status: 'stopped' });
+  await reach({ ...phone, status: 'stopped', task });
+  expect(stopExecution).not.toHaveBeenCalled();
 });
 
 test('is started anew for a device that has taken the place of the selected one, whatever it is looking for', async () => {

@@ -25,6 +25,7 @@ type JobWorkerLoopOptions = {
   runCycle: (
     selection: WorkerSelection,
     onClaim: (task: WorkerTask | undefined) => void,
+    signal: AbortSignal,
   ) => Promise<WorkerCycleResult>;
   /** Cancels whatever uses a device in the agent's name, and waits for its end. */
   stopExecution: (options?: StopOptions) => Promise<ExecutionStop>;
@@ -42,7 +43,8 @@ export class JobWorkerLoop {
   #state: WorkerState = { status: 'stopped' };
   #selection: WorkerSelection | undefined;
   #isPolling = false;
-  #isInCycle = false;
+  /** Ends the cycle that is under way. */
+  #cycle: AbortController | undefined;
   /** Learned since the present cycle has begun, so that the cycle knows nothing of it. */
   #isDeviceReplaced = false;
   #isShutDown = false;
@@ -69,7 +71,7 @@ export class JobWorkerLoop {
     if (!selection) throw new Error('INVALID_WORKER_SELECTION');
     if (this.#isShutDown) throw new Error('WORKER_SHUTDOWN');
     const isChosenAnew = isDeviceReplaced(this.#state) && this.#state.deviceId === selection.deviceId;
-    if (!isChosenAnew && (this.#isPolling || this.#isInCycle)) throw new Error('WORKER_BUSY');
+    if (!isChosenAnew && (this.#isPolling || this.#cycle)) throw new Error('WORKER_BUSY');
     clearTimeout(this.#nextCycle);
     this.#isPolling = true;
     this.#generation += 1;
@@ -93,9 +95,16 @@ export class JobWorkerLoop {
     this.#generation += 1;
     clearTimeout(this.#nextCycle);
     const { blockedReason, ...state } = this.#state;
-    this.#state = { ...(clearAll ? {} : state), status: this.#isInCycle ? 'stopping' : 'stopped' };
+    this.#state = { ...(clearAll ? {} : state), status: this.#cycle ? 'stopping' : 'stopped' };
   }
 
+  /** Ends the loop and its own run. Whatever else uses the agent goes on, such as a web test. */
+  stopAlone(): void {
+    this.pause();
+    this.#cycle?.abort();
+  }
+
+  /** Ends the loop with all that uses the agent. */
   async stop(options: StopOptions = {}): Promise<ExecutionStop> {
     const wasPolling = this.#isPolling;
     this.#isShutDown ||= options.shutdown === true;
@@ -115,20 +124,22 @@ export class JobWorkerLoop {
 
   async #runCycle(selection: WorkerSelection, generation: number): Promise<void> {
     // What was selected before may still be looked for.
-    if (this.#isInCycle) return this.#schedule(selection, this.#intervalMs);
+    if (this.#cycle) return this.#schedule(selection, this.#intervalMs);
     const isCurrent = () => this.#isPolling && this.#generation === generation;
-    this.#isInCycle = true;
+    const cycle = new AbortController();
+    this.#cycle = cycle;
     this.#isDeviceReplaced = false;
     try {
-      const result = await this.#options.runCycle(selection, (claimed) => {
+      const onClaim = (claimed: WorkerTask | undefined) => {
         const { data: task } = WorkerTask.safeParse(claimed);
         if (isCurrent()) this.#state = { status: 'running', ...selection, ...(task && { task }) };
-      });
+      };
+      const result = await this.#options.runCycle(selection, onClaim, cycle.signal);
       if (isCurrent()) this.#settle(selection, result);
     } catch {
       if (isCurrent()) this.#end(selection, { status: 'error' });
     } finally {
-      this.#isInCycle = false;
+      this.#cycle = undefined;
       if (isCurrent()) this.#schedule(selection, this.#pauseMs);
       else if (this.#state.status === 'stopping') this.#state = { ...this.#state, status: 'stopped' };
     }

@@ -93,7 +93,8 @@ async function setUp(platform: MobilePlatform = 'android') {
     const agent = { serverUrl: service.origin, userId: 'usr_seoyeon', agentId };
     return hasUnsentResults(outboxFolder, agent, options.outboxActivity);
   };
-  const cycle = () => runWorkerCycle(options, { deviceId, platform }, onClaim);
+  const cycle = (stopped = new AbortController().signal) =>
+    runWorkerCycle(options, { deviceId, platform }, onClaim, stopped);
   await cycle();
 
   const device = service.control.records.agentDevices.where({ agentId }).first();
@@ -162,8 +163,10 @@ test('carries out a queued run, shows its last screen and keeps looking afterwar
   const { registry, cycle, queue, onClaim } = await setUp();
   const runId = await queue();
   // Another test uses the agent.
-  expect(await registry.withExecutionCredential(cycle)).toEqual({ status: 'idle' });
+  expect(await registry.withExecutionCredential(() => cycle())).toEqual({ status: 'idle' });
   expect(await cycle()).toMatchObject({ status: 'completed' });
+  // Whoever stops the polling learns of the test before the service tells its name.
+  expect(onClaim).toHaveBeenNthCalledWith(1, undefined);
   expect(onClaim).toHaveBeenCalledWith(expect.objectContaining({ runId, appId: 'example.dalmuri.app' }));
   const run = await tester.run(runId);
   expect(run).toMatchObject({ status: 'COMPLETED', overallVerdict: 'PASSED' });
@@ -407,16 +410,18 @@ test('a phone whose session was not proven to have ended is free again as soon a
 });
 
 test("beside somebody's own automation server, which lists nothing, a cancelled run leaves its phone free", async () => {
-  const { cycle, queue, registry, server } = await setUp();
+  const { cycle, queue, server } = await setUp();
+  const polling = new AbortController();
   server.answers['GET /appium/sessions'] = refuse(404, 'unknown command');
   const begin = server.answers['POST /session'];
   server.answers['POST /session'] = async (...call) => {
-    void registry.stopExecution();
+    polling.abort();
     await wait(50);
     return begin?.(...call);
   };
   const runId = await queue();
-  expect(await cycle()).toMatchObject({ status: 'stopped', summary: { sessionCleanupConfirmed: true } });
+  const stopped = { status: 'stopped', summary: { sessionCleanupConfirmed: true } };
+  expect(await cycle(polling.signal)).toMatchObject(stopped);
   expect(server.routes()).toContain('DELETE ');
   expect((await tester.run(runId)).attempts[0].sessionCleanupConfirmedAt).not.toBeNull();
   expect(await cycle()).toEqual({ status: 'idle' });

@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { AgentAuthError } from '../../../../shared/contracts/channels/agent-auth-error.ts';
 import { isAgentBusy } from '../../../core/agent/agent-executions.ts';
 import type { AgentRegistry } from '../../../core/agent/agent-registry.ts';
+import { joinSignals } from '../../../core/cancellation/cancellation.ts';
 import type { OsCipher } from '../../../core/storage/os-cipher.ts';
 import { openOutbox } from '../outbox/open-outbox.ts';
 import { outboxFileName } from '../outbox/outbox-file-name.ts';
@@ -23,9 +24,11 @@ export async function runWorkerCycle(
   options: WorkerCycleOptions,
   selection: WorkerSelection,
   onClaim: OnClaim,
+  stopped: AbortSignal,
 ): Promise<WorkerCycleResult> {
   try {
-    return await options.agentRegistry.withExecutionCredential(async (credential, signal) => {
+    return await options.agentRegistry.withExecutionCredential(async (credential, withdrawn) => {
+      const signal = joinSignals(stopped, withdrawn);
       const { deviceId, platform } = selection;
       const fileName = outboxFileName(credential, platform, deviceId);
       const { serverUrl, userId, agentId } = credential;

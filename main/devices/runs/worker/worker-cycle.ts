@@ -164,6 +164,8 @@ export class WorkerCycle {
     const { credential, signal } = this.#grant;
     const { attemptId, projectId } = attempt;
     if (!credential.projectIds.includes(projectId)) throw new Error('CLAIM_PROJECT_SCOPE_MISMATCH');
+    // Known at once, so that nobody stops a test who only wants to stop the polling.
+    onClaim(undefined);
     onClaim(await describeTask(this.#options.auth, credential, attempt, signal));
 
     this.#noteAttempt(attemptId, true);

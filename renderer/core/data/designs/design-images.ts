@@ -12,7 +12,6 @@ const mebibyte = 1024 * 1024;
 /** How a chosen image is made small enough to be uploaded. */
 export const DESIGN_IMAGE_PREPARATION = {
   sourceMaxBytes: 100 * mebibyte,
-  passThroughBytes: 10 * mebibyte,
   targetBytes: 9 * mebibyte,
   scaleFactor: 0.82,
   rounds: 7,

@@ -1,3 +1,4 @@
+import { MAX_IMAGE_BYTES } from '../../../../shared/contracts/channels/image-upload.ts';
 import { DESIGN_IMAGE_PREPARATION, DesignImagePreparationError, webpFileName } from './design-images.ts';
 import type { ShrinkReply } from './shrink-image.worker.ts';
 import ShrinkImageWorker from './shrink-image.worker.ts?worker&inline';
@@ -16,7 +17,7 @@ export async function optimizeDesignImage(source: File): Promise<OptimizedDesign
   const { size: originalBytes, type, name, lastModified } = source;
   if (originalBytes === 0 || originalBytes > DESIGN_IMAGE_PREPARATION.sourceMaxBytes)
     throw new DesignImagePreparationError('source_too_large');
-  if (originalBytes <= DESIGN_IMAGE_PREPARATION.passThroughBytes)
+  if (originalBytes <= MAX_IMAGE_BYTES)
     return { file: source, originalBytes, optimized: false, flattenedAnimation: false };
 
   const reply = await shrinkAside(source);

@@ -1,3 +1,5 @@
+// Explains an action that has just failed. Why the worker takes no runs for now, `worker-hindrance.ts` tells.
+
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
 import { AppiumSetupError } from '../../../shared/contracts/devices/appium-setup.ts';
 import { AutomationConsentCancelledError } from '../../core/data/computer/ask-automation-consent.ts';

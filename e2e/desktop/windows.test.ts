@@ -67,4 +67,5 @@ test('on Windows a tester learns what is missing, and goes on once it is there',
     await ended();
   }
   expect(runs().map(({ verdict }) => verdict)).toContain('PASSED');
+  expect(runs().filter(({ errorCode }) => errorCode === 'BROWSER_UNAVAILABLE')).toHaveLength(1);
 });

@@ -488,6 +488,29 @@ test('While a dialog bars the page, what is in it is meant, though not while it 
   expect(outcomes).toEqual(['9 ASSERTION_MISMATCH', '9 ASSERTION_MISMATCH', '3 TARGET_AMBIGUOUS']);
 });
 
+test('A dialog that stays open can be pressed in again, whatever the page behind has and asks for', async () => {
+  const page = `<main id=behind><button>Next</button><button>Save</button></main><dialog id=gallery>
+      <button onclick="say('next')">Next</button><button onclick="this.disabled = true">Send code</button>
+      <button onclick="say('saved')">Save</button></dialog><p id=taken></p><script>
+      const say = (text) => { taken.textContent += text + ' '; };
+      (async () => { for (;;) await fetch('/news'); })();
+      gallery.showModal();
+      behind.ariaHidden = 'true';
+    </script>`;
+  const press = (name: string) =>
+    ({ action: 'click', target: { by: 'role', role: 'button', name } }) as const;
+  const { outcome } = await runOn(
+    { '/': page, '/news': (_, reply) => void setTimeout(() => reply.end(), 2000) },
+    [
+      ...[open, press('Next'), press('Next'), press('Send code'), press('Save')],
+      { action: 'assertText', target: css('#taken'), expected: 'next next saved' },
+    ],
+    {},
+    { actionTimeoutMs: 10_000 },
+  );
+  expect(outcome).toMatchObject({ verdict: 'PASSED', errorCode: null });
+});
+
 test('A component that is a check box and keeps another one within is pressed once', async () => {
   const page = `<x-box role=checkbox tabindex=0>Yes</x-box><p></p><script>
       const box = document.querySelector('x-box');

@@ -175,8 +175,9 @@ export class ScriptRunner {
     const longestMs = Math.min(longestAftermathMs, this.#actionTimeoutMs / 2);
     const effect = await afterPress(found, { isAsking: requests.areOpen, longestMs });
     if (effect === 'OPENING' && action === 'click') throw late();
-    // The page behind may be meant as well, even if the dialog hides it from screen readers.
+    // The page behind may be meant as well, for a while even if the dialog hides it from screen readers.
     if (effect === 'CLOSING') await isSingle(await resolve(true));
+    if (effect === 'UNCHANGED') await isSingle(all);
     return found;
   }
 

@@ -8,7 +8,9 @@ import type { PageElement, PageWork } from './page-element.ts';
  */
 export async function inFront(found: Locator): Promise<Locator> {
   const front = partOf(found, unlessBarred);
-  return (await front.count()) > 0 ? front : found;
+  const count = await front.count();
+  // The only one stays what is meant when something comes to lie over it, such as the calendar of the field before.
+  return count > 0 && count < (await found.count()) ? front : found;
 }
 
 type Page = { innerWidth: number; innerHeight: number };

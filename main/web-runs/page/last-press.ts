@@ -15,9 +15,12 @@ type Aftermath = {
 
 /**
  * What the last press may still do: open a dialog with a button like the target, which was pressed, or close the dialog that
- * the target is in. To be asked before each press, as this also begins to watch them.
+ * the target is in. `UNCHANGED` is a dialog that should have closed by now, where the target was pressed and nothing shows it.
  */
-export const afterPress = (target: Locator, aftermath: Aftermath): Promise<'OPENING' | 'CLOSING' | null> =>
+type Effect = 'OPENING' | 'CLOSING' | 'UNCHANGED' | null;
+
+/** To be asked before each press, as this also begins to watch them. */
+export const afterPress = (target: Locator, aftermath: Aftermath): Promise<Effect> =>
   ask(target, findEffect, aftermath, { timeout: 2000 });
 
 type Press = { at: number; met?: PageElement; dialog?: PageElement | null; shown?: string };
@@ -27,11 +30,11 @@ type Page = {
 };
 type PointerEvent = { composedPath(): PageElement[] };
 
-const findEffect: PageWork<Aftermath, 'OPENING' | 'CLOSING' | null> = (target, tools, aftermath) => {
+const findEffect: PageWork<Aftermath, Effect> = (target, tools, aftermath) => {
   const { dialogOf, isSameText, isWithin, textOf } = tools;
   const page = globalThis as unknown as Page;
   const read = (dialog: PageElement) => {
-    const typed = [...dialog.querySelectorAll('input,textarea')].map(({ value }) => value);
+    const typed = [...dialog.querySelectorAll('input,textarea,select')].map(({ value }) => value);
     return [textOf(dialog), ...typed].join(' ');
   };
   if (!page.vostrelPress) {
@@ -57,7 +60,9 @@ const findEffect: PageWork<Aftermath, 'OPENING' | 'CLOSING' | null> = (target, t
   // Some pages draw a dialog anew while it is at work.
   const present = dialog && dialogOf(target);
   if (!present) return null;
-  const isAtWork = isAsking || !!met?.closest(':disabled,[aria-disabled=true],[aria-busy=true]');
   const isUnchanged = isAgain && isSameText(read(present), shown);
-  return isAtWork || passedMs < longestMs || isUnchanged ? 'CLOSING' : null;
+  // Another button may stay disabled, such as one for more where there is no more.
+  const isAtWork = isAsking || (isAgain && !!met?.closest(':disabled,[aria-disabled=true],[aria-busy=true]'));
+  if (isAtWork || passedMs < (isUnchanged ? longestMs * 1.5 : longestMs)) return 'CLOSING';
+  return isUnchanged ? 'UNCHANGED' : null;
 };

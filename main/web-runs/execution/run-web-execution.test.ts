@@ -488,8 +488,9 @@ test('While a dialog bars the page, what is in it is meant, though not while it 
   expect(outcomes).toEqual(['9 ASSERTION_MISMATCH', '9 ASSERTION_MISMATCH', '3 TARGET_AMBIGUOUS']);
 });
 
-test('A dialog that stays open can be pressed in again, whatever the page behind has and asks for', async () => {
-  const page = `<main id=behind><button>Next</button><button>Save</button></main><dialog id=gallery>
+test('A dialog that stays open can be pressed in again, but says nothing of what the page behind should hold', async () => {
+  const page = `<main id=behind><button>Next</button><button>Save</button><input aria-label=Name></main>
+      <dialog id=gallery><input aria-label=Name value=Ann>
       <button onclick="say('next')">Next</button><button onclick="this.disabled = true">Send code</button>
       <button onclick="say('saved')">Save</button></dialog><p id=taken></p><script>
       const say = (text) => { taken.textContent += text + ' '; };
@@ -504,11 +505,12 @@ test('A dialog that stays open can be pressed in again, whatever the page behind
     [
       ...[open, press('Next'), press('Next'), press('Send code'), press('Save')],
       { action: 'assertText', target: css('#taken'), expected: 'next next saved' },
+      { action: 'assertText', target: { by: 'role', role: 'textbox', name: 'Name' }, expected: 'Ann' },
     ],
     {},
     { actionTimeoutMs: 10_000 },
   );
-  expect(outcome).toMatchObject({ verdict: 'PASSED', errorCode: null });
+  expect(outcome).toMatchObject({ errorCode: 'TARGET_AMBIGUOUS', steps: { length: 7 } });
 });
 
 test('A component that is a check box and keeps another one within is pressed once', async () => {

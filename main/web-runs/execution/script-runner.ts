@@ -173,7 +173,8 @@ export class ScriptRunner {
     if (action === 'assertVisible' || action === 'waitFor' || (await found.count()) !== 1) return found;
 
     const longestMs = Math.min(longestAftermathMs, this.#actionTimeoutMs / 2);
-    const effect = await afterPress(found, { isAsking: requests.areOpen, longestMs });
+    const isJudged = action === 'assertText';
+    const effect = await afterPress(found, { isAsking: requests.areOpen, longestMs, isJudged });
     if (effect === 'OPENING' && action === 'click') throw late();
     // The page behind may be meant as well, for a while even if the dialog hides it from screen readers.
     if (effect === 'CLOSING') await isSingle(await resolve(true));

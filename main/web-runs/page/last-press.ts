@@ -11,6 +11,8 @@ type Aftermath = {
   isAsking: boolean;
   /** By then, a dialog has come or gone if the page waits for nothing. */
   longestMs: number;
+  /** Whether the target's text is judged. */
+  isJudged: boolean;
 };
 
 /**
@@ -37,9 +39,9 @@ const findEffect: PageWork<Aftermath, Effect> = (target, tools, aftermath) => {
     const typed = [...dialog.querySelectorAll('input,textarea,select')].map(({ value }) => value);
     return [textOf(dialog), ...typed].join(' ');
   };
+  const field = 'label,input:not([type=submit],[type=button]),textarea,select,[aria-checked]';
   if (!page.vostrelPress) {
     const remember = ([met]: PageElement[]): Press => {
-      const field = 'label,input:not([type=submit],[type=button]),textarea,select,[aria-checked]';
       // Whoever presses a field stays where it is.
       if (!met || met.closest(field)) return { at: 0 };
       const dialog = dialogOf(met);
@@ -53,13 +55,15 @@ const findEffect: PageWork<Aftermath, Effect> = (target, tools, aftermath) => {
   }
 
   const { at, met = null, dialog, shown = '' } = page.vostrelPress;
-  const { isAsking, longestMs } = aftermath;
+  const { isAsking, longestMs, isJudged } = aftermath;
   const passedMs = Date.now() - at;
   const isAgain = isWithin(met, target);
   if (isAgain && passedMs < (isAsking ? longestMs : longestMs / 3)) return 'OPENING';
   // Some pages draw a dialog anew while it is at work.
   const present = dialog && dialogOf(target);
   if (!present) return null;
+  // The dialog may have refused to save what its field says.
+  if (isJudged && target.matches(field)) return 'CLOSING';
   const isUnchanged = isAgain && isSameText(read(present), shown);
   // Another button may stay disabled, such as one for more where there is no more.
   const isAtWork = isAsking || (isAgain && !!met?.closest(':disabled,[aria-disabled=true],[aria-busy=true]'));

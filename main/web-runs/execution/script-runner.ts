@@ -1,18 +1,16 @@
-import type { Locator } from 'playwright-core';
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
 import type { WebVerdict } from '../../../shared/contracts/web-runs/web-run-event.ts';
 import type { WebRunSnapshot } from '../../../shared/contracts/web-runs/web-run-snapshot.ts';
-import type { WebAction, WebLocator } from '../../../shared/contracts/web-runs/web-script.ts';
+import type { WebAction } from '../../../shared/contracts/web-runs/web-script.ts';
 import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import { isSingle } from '../actions/is-single.ts';
 import { type ActionTools, type Find, performAction } from '../actions/perform-action.ts';
 import { late, until } from '../actions/until.ts';
 import type { DestinationGuard } from '../network/destination-guard.ts';
-import { inFront } from '../page/in-front.ts';
-import { afterPress } from '../page/last-press.ts';
 import { leaveOpenList } from '../page/open-list.ts';
 import type { ActionProgress } from './action-progress.ts';
+import { findTarget } from './find-target.ts';
 import type { PageConnections } from './page-connections.ts';
 import type { RunControl } from './run-control.ts';
 import type { RunEnding } from './run-ending.ts';
@@ -34,9 +32,6 @@ export type ScriptRunnerInput = {
 const graceMs = 2000;
 /** By then a busy computer has told what is wrong, too. Nothing succeeds so late. */
 const longestGraceMs = 10_000;
-
-/** Within this time, most presses have opened or closed a dialog. */
-const longestAftermathMs = 3000;
 
 /** These actions judge what is there now, or wait by themselves, so their element need not be visible before. */
 const unprepared: ReadonlySet<WebAction['action']> = new Set([
@@ -151,7 +146,7 @@ export class ScriptRunner {
   async #prepareTarget(step: WebAction): Promise<Find | undefined> {
     if (!('target' in step) || !step.target) return undefined;
     const { target: wanted } = step;
-    const find = () => this.#find(step.action, wanted);
+    const find = () => findTarget(step.action, wanted, this.#input.runPage, this.#actionTimeoutMs);
     if (unprepared.has(step.action)) return find;
     // While one page fades into the next, an element may be there twice.
     const target = await until(async () => {
@@ -160,26 +155,6 @@ export class ScriptRunner {
       return found;
     }, this.#tools.patience());
     return async () => target;
-  }
-
-  async #find(action: WebAction['action'], wanted: WebLocator): Promise<Locator> {
-    const { registry, requests } = this.#input.runPage;
-    const isTyped = ['fill', 'selectOption', 'assertText'].includes(action);
-    const resolve = (includeHidden?: true) =>
-      registry.resolve(registry.observe(wanted), { isTyped, includeHidden });
-    const all = await resolve();
-    // A dialog that wasn't saved may say what the page should.
-    const found = action === 'assertText' ? all : await inFront(all);
-    if (action === 'assertVisible' || action === 'waitFor' || (await found.count()) !== 1) return found;
-
-    const longestMs = Math.min(longestAftermathMs, this.#actionTimeoutMs / 2);
-    const isJudged = action === 'assertText';
-    const effect = await afterPress(found, { isAsking: requests.areOpen, longestMs, isJudged });
-    if (effect === 'OPENING' && action === 'click') throw late();
-    // The page behind may be meant as well, for a while even if the dialog hides it from screen readers.
-    if (effect === 'CLOSING') await isSingle(await resolve(true));
-    if (effect === 'UNCHANGED') await isSingle(all);
-    return found;
   }
 
   async #fillCredential(

@@ -272,7 +272,7 @@ test('memos that are on their way as the session ends are whole after the next s
   expect(await notice.count()).toBe(0);
 
   // Whoever writes the next one already finds both.
-  await button('Add memo').press('Enter');
+  await button('Add memo').click();
   await memo.click();
   await page.keyboard.type('See above');
   await signInAnew();

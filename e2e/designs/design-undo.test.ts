@@ -15,8 +15,9 @@ async function openCanvas(options: StartOptions = { signedIn: 'seoyeon' }) {
   const canvas = page.locator('.vostrel-design-canvas');
   const nodes = canvas.locator('.react-flow__node');
   await nodes.nth(1).waitFor();
-  // Until then the view follows the pictures that come, and the designs move under the pointer.
+  // Until then the view follows the pictures that come, and the designs grow and move under the pointer.
   await canvas.dispatchEvent('pointerdown');
+  await expect.poll(() => canvas.locator('.vostrel-design-node__placeholder').count()).toBe(0);
   const ids = await nodes.evaluateAll((all) => all.map((node) => node.getAttribute('data-id') ?? ''));
   const { records } = service.control;
   const [id = ''] = ids;

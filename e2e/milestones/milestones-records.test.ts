@@ -83,6 +83,7 @@ test('a chosen step result shows at once, and gives way to what a colleague has 
   await step(2).focus();
   await press(page, 'ArrowDown', 'ArrowDown', 'ArrowDown', 'Enter');
   await expect.poll(() => step(2).inputValue()).toBe('Blocked');
+  await expect.poll(() => control.requests(judging)).toHaveLength(1);
 
   const { projectId, testRunnerId, testCaseId } = stored() ?? {};
   const judgement = { status: 'SKIP', expectedStatusVersion: 1, testerId: 'usr_haruto' };
@@ -265,7 +266,7 @@ test('memos that are on their way as the session ends are whole after the next s
   };
   await desktop.setSystemBrowser({ person: 'seoyeon' });
   const before = storedMemos().length;
-  control.delay(route, new Promise(() => {}), { times: 2 });
+  const letThrough = control.delay(route, new Promise(() => {}));
   await addPicture();
   await signInAnew();
   await image.waitFor();
@@ -278,6 +279,7 @@ test('memos that are on their way as the session ends are whole after the next s
   await signInAnew();
   expect((await memo.innerText()).trim()).toBe('See above');
   await notice.getByText('Add memo').waitFor();
+  letThrough();
   await button('Try again').click();
   await expect.poll(() => storedMemos().length).toBe(before + 1);
   expect(storedMemos().filter(({ contentHTML }) => /^<img src=[^>]*>$/.test(contentHTML))).toHaveLength(1);

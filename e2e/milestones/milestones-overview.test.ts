@@ -27,6 +27,7 @@ test('a card dropped into another column changes its status, and is not opened b
   const column = (name: string) => page.getByRole('region', { name, exact: true });
   const cardIn = (name: string) => column(name).getByRole('button', { name: /2\.4/ });
   await openMilestones(page, 'Kanban');
+  await column('Done').getByRole('button').waitFor();
 
   // A colleague was quicker.
   const change = { status: 'PENDING', expectedStatus: 'TESTING' };

@@ -47,7 +47,7 @@ test('a title is found and changed in its row, and undoes a newer one only when 
 test('test cases are added one after another with a Korean input method, each once', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { control } = service;
-  const { row, rows, press, focused, stored } = await openTree(page, service);
+  const { row, press, focused, stored } = await openTree(page, service);
   const route = 'POST /api/testcases';
   await row(copied).focus();
   await press('ArrowDown', 'Enter');
@@ -67,10 +67,10 @@ test('test cases are added one after another with a Korean input method, each on
   await page.keyboard.type('Refund');
   await press('Enter');
   await page.getByRole('button', { name: 'Try again' }).click();
-  await row('Refund').waitFor();
   await expect.poll(() => control.requests(route)).toHaveLength(3);
   expect(stored('인증번호')).toEqual([wrong, expired, late, copied, '결제', 'Refund']);
-  expect(await rows.filter({ hasText: 'Refund' }).count()).toBe(1);
+  // Until the answer comes, what the first attempt has stored may stand beside it.
+  await expect.poll(() => row('Refund').allInnerTexts()).toEqual([expect.stringMatching(/TC\d{6}/)]);
 
   await page.getByPlaceholder('Search test cases').fill('Refund');
   await row('결제').waitFor({ state: 'detached' });

@@ -90,7 +90,7 @@ test('the plug-in finds the project by a code, and what it sends shows at once',
   await button('Add design').press('Enter');
   await page.getByRole('menuitem', { name: 'Import with the Figma plugin' }).press('Enter');
   await page.keyboard.press('Enter');
-  await button('Copy code').press('Enter');
+  await button('Copy code').click();
   await button('Copied').waitFor();
   await page.getByRole('menu').waitFor({ state: 'detached' });
   const code = await page.evaluate(() => navigator.clipboard.readText());

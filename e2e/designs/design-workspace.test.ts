@@ -103,7 +103,7 @@ test('designs are chosen, the divider is moved, and images and designs are delet
   await button('Delete selected designs').press('Enter');
   const dialog = page.getByRole('dialog', { name: 'Delete design' });
   await dialog.getByRole('radio', { name: 'Delete images only' }).press('Space');
-  await dialog.getByRole('button', { name: 'Delete' }).press('Enter');
+  await dialog.getByRole('button', { name: 'Delete' }).click();
   await dialog.waitFor({ state: 'hidden' });
   expect(chosen()).toMatchObject([{ imageKey: null }]);
 
@@ -113,11 +113,11 @@ test('designs are chosen, the divider is moved, and images and designs are delet
   const change = { projectId, description: 'From another window', expectedUpdatedAt: updatedAt };
   expect((await control.as('haruto', 'PATCH', `/api/designs/${id}`, change)).status).toBe(200);
 
-  await dialog.getByRole('button', { name: 'Delete' }).press('Enter');
+  await dialog.getByRole('button', { name: 'Delete' }).click();
   await button('Got it').press('Enter');
   await button('Got it').waitFor({ state: 'hidden' });
   expect(chosen()).toHaveLength(1);
-  await dialog.getByRole('button', { name: 'Delete' }).press('Enter');
+  await dialog.getByRole('button', { name: 'Delete' }).click();
   await dialog.waitFor({ state: 'hidden' });
   await design('Choose the night').waitFor({ state: 'detached' });
   expect(chosen()).toEqual([]);

@@ -40,7 +40,7 @@ test('the designs of a tag are saved, and stay in the snapshot as they were', as
   await filter.getByText('booking').waitFor();
   await page.keyboard.press('Escape');
 
-  await page.getByRole('button', { name: 'Save snapshot' }).press('Enter');
+  await page.getByRole('button', { name: 'Save snapshot' }).click();
   await page.getByRole('textbox', { name: 'Snapshot title' }).fill('Before the new prices');
   await page.keyboard.press('Enter');
   await page.getByText('Snapshot v2 saved.').waitFor();

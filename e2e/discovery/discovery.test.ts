@@ -95,11 +95,13 @@ test('another project names the exploration, which goes on without the network, 
   await page.getByText('Dalmuri” is being explored at the moment').waitFor();
   await page.getByRole('button', { name: '달무리 Dalmuri' }).first().click();
   await explore.click();
+  const end = page.getByRole('button', { name: 'End exploration' });
+  await end.waitFor();
 
   const reconnect = service.control.cutOff();
   await page.getByText('The server did not respond').waitFor();
   expect(await page.getByRole('dialog').count()).toBe(0);
-  await page.getByRole('button', { name: 'End exploration' }).click();
+  await end.click();
   await page.getByText('Exploration ends the way you chose').waitFor();
   reconnect();
   await page.getByRole('dialog', { name: 'Exploration ended' }).waitFor();

@@ -36,12 +36,15 @@ test('a scenario is written from the screens of an app, accepted, and follows it
   await page.getByRole('option', { name: 'Pixel 8' }).click();
   await allowWork(page, () => press('Capture screen'));
   await panel.getByRole('button', { name: 'Add screen' }).and(page.locator(':enabled')).waitFor();
+  // Each screen joins the one before, however late its collection is listed.
+  const quicken = control.delay('GET /api/mobile-automation/scenario-generations', 700);
   for (const next of ['start', 'place_0', 'departure_0']) {
     const collected = records.scenarioMappings.where({}).count();
     devices.phones.inHand(pixel.serial).touch({ tap: next });
     await allowWork(page, () => press('Add screen'));
     await vi.waitFor(() => expect(records.scenarioMappings.where({}).count()).toBe(collected + 1));
   }
+  quicken();
 
   control.loseReply('POST /api/projects/:id/app-discovery/model-probes', { times: 1 });
   await press('Check model');

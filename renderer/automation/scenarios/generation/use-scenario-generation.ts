@@ -55,7 +55,10 @@ export function useScenarioGeneration(props: ScenarioGenerationProps) {
   const isSupported = capabilities.data?.enabled === true && app.platform === 'ANDROID';
 
   const { installEngine, installationDialog } = useEngineInstallation('capture');
-  const collection = useScreenCollection(app, installEngine);
+  const collection = useScreenCollection(app, installEngine, async (mappingRef) => {
+    await setup.refetch();
+    choose({ mappingRef, generationId: '' });
+  });
   const probing = useModelProbe(projectId);
   const { setup, candidate, generate, isGenerating, accept } = useScenarioGenerations(
     projectId,
@@ -69,14 +72,6 @@ export function useScenarioGeneration(props: ScenarioGenerationProps) {
   const mappings = setup.data?.mappings.filter(({ appId }) => appId === app.id) ?? [];
   const mapping = mappings.find(({ id }) => id === choices.mappingRef);
 
-  /** Adds a screen to the chosen collection, or begins a new one. */
-  async function collect(device: DeviceInfo): Promise<void> {
-    const mappingRef = await collection.collect(device, mapping?.id ?? null);
-    if (!mappingRef) return;
-    await setup.refetch();
-    choose({ mappingRef, generationId: '' });
-  }
-
   return {
     ...props,
     devices: devices.filter(({ platform, status }) => platform === 'android' && status === 'READY'),
@@ -85,7 +80,8 @@ export function useScenarioGeneration(props: ScenarioGenerationProps) {
     capabilities,
     isSupported,
     collection,
-    collect,
+    /** Adds a screen to the chosen collection, or begins a new one. */
+    collect: (device: DeviceInfo) => collection.collect(device, mapping?.id ?? null),
     installationDialog,
     probing,
     setup,

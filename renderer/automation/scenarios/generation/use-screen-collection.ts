@@ -4,8 +4,15 @@ import type { MobileApp } from '../../../core/data/mobile-apps/mobile-app.ts';
 import { getDesktopBridge } from '../../../core/transport/get-desktop-bridge.ts';
 import { type CaptureOptions, takeCapture } from '../../inspector/take-capture.ts';
 
-/** Collects an app's screens, one at a time, and releases the device after each. */
-export function useScreenCollection(app: MobileApp, installEngine: CaptureOptions['installEngine']) {
+/**
+ * Collects an app's screens, one at a time, and releases the device after each. The next one has to wait until
+ * `onCollected` has taken over the collection, as it is added to that.
+ */
+export function useScreenCollection(
+  app: MobileApp,
+  installEngine: CaptureOptions['installEngine'],
+  onCollected: (mappingRef: string) => Promise<void>,
+) {
   const [isBusy, setIsBusy] = useState(false);
   const [failure, setFailure] = useState<unknown>();
   /** The last capture that could not be closed, so that its device may not be free. */
@@ -13,9 +20,8 @@ export function useScreenCollection(app: MobileApp, installEngine: CaptureOption
   const running = useRef<AbortController>(undefined);
   useEffect(() => () => running.current?.abort(), []);
 
-  /** Answers the id of the collection; undefined after a failure or a refusal. */
-  async function collect(device: DeviceInfo, baseMappingRef: string | null): Promise<string | undefined> {
-    if (running.current) return undefined;
+  async function collect(device: DeviceInfo, baseMappingRef: string | null): Promise<void> {
+    if (running.current) return;
     const collection = new AbortController();
     running.current = collection;
     setIsBusy(true);
@@ -31,12 +37,14 @@ export function useScreenCollection(app: MobileApp, installEngine: CaptureOption
         staysOpen: true,
         onCloseFailure: () => setOpenCaptureId(captureId),
       });
-      if (!capture) return undefined;
+      if (!capture) return;
       captureId = capture.captureId;
-      return (await getDesktopBridge().registerInspectorMapping({ captureId, baseMappingRef })).id;
+      const { id } = await getDesktopBridge().registerInspectorMapping({ captureId, baseMappingRef });
+      // Frees the device, which isn't needed for the rest.
+      collection.abort();
+      await onCollected(id);
     } catch (error) {
       setFailure(error);
-      return undefined;
     } finally {
       collection.abort();
       running.current = undefined;

@@ -11,7 +11,7 @@ test('by keyboard alone, designs are passed, renamed, given a tag, filtered by i
     name: 'release',
   });
   const user = await keyboardUser(page);
-  await shellOf(page).tab('Workspace').press('Enter');
+  await shellOf(page).tab('Workspace').and(page.locator(':enabled')).press('Enter');
   await page.locator('.vostrel-design-node__frame').first().waitFor();
 
   await user.tabTo(/^link "Skip the designs/);

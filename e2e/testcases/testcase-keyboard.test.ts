@@ -8,6 +8,7 @@ test('test cases are found, edited, added and deleted by keyboard alone, and hea
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { testCases, testCaseSteps } = service.control.records;
   const user = await keyboardUser(page);
+  await page.getByRole('tab', { name: 'Workspace' }).and(page.locator(':enabled')).waitFor();
   await user.tabTo(/^tab /);
   await user.press('Home', 'ArrowDown');
   await user.isAt(/^tab "Workspace"/);

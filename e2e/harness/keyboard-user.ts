@@ -14,16 +14,20 @@ export async function keyboardUser(page: Page) {
     return first.replace(/^- '?/, '').replace(/'?:$/, '');
   }
 
+  /** Menus and dialogs that open take the focus twice, as they show and once they have been drawn. */
+  const settle = () =>
+    page.evaluate(() => new Promise((resolve) => requestIdleCallback(() => setTimeout(resolve))));
+
   return {
     place,
 
     /** Waits until the focus is at a control like this. */
     isAt: (wanted: RegExp) => vi.waitFor(async () => expect(await place()).toMatch(wanted)),
 
-    /** Waits until an opened menu takes the keys. It takes the focus twice, as it shows and once it has been drawn. */
+    /** Waits until an opened menu takes the keys. */
     async isInMenu(): Promise<void> {
       await page.getByRole('menu').locator(':focus').waitFor({ state: 'attached' });
-      await page.evaluate(() => new Promise((resolve) => requestIdleCallback(() => setTimeout(resolve))));
+      await settle();
     },
 
     /** Goes on with Tab until a control like this has the focus, and answers how many presses that took. */
@@ -32,7 +36,9 @@ export async function keyboardUser(page: Page) {
       while (passed.length < 60) {
         await page.keyboard.press(key);
         passed.push(await place());
-        if (wanted.test(passed.at(-1) ?? '')) return passed.length;
+        if (!wanted.test(passed.at(-1) ?? '')) continue;
+        await settle();
+        if (wanted.test(await place())) return passed.length;
       }
       throw new Error(`No ${wanted} on the way:\n${passed.join('\n')}`);
     },

@@ -21,7 +21,7 @@ test("the address of the team's chat is stored, replaced and removed, and never 
   await field.press('Enter');
   await page.getByRole('alert').filter({ hasText: 'Error' }).waitFor();
   expect(await field.inputValue()).toBe(` ${addressOf('first')} `);
-  await field.press('Enter');
+  await button('Save integration').click();
 
   await button('Change Webhook').click();
   expect(stored()).toBe(addressOf('first'));

@@ -8,8 +8,8 @@ test('test cases are found, edited, added and deleted by keyboard alone, and hea
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { testCases, testCaseSteps } = service.control.records;
   const user = await keyboardUser(page);
-  await page.getByRole('tab', { name: 'Workspace' }).and(page.locator(':enabled')).waitFor();
-  await user.tabTo(/^tab /);
+  await user.isAt(/^heading "Workspace"/);
+  await user.tabTo(/^tab /, 'Shift+Tab');
   await user.press('Home', 'ArrowDown');
   await user.isAt(/^tab "Workspace"/);
   await user.press('ArrowDown');

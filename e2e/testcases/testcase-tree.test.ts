@@ -29,6 +29,9 @@ test('a title is found and changed in its row, and undoes a newer one only when 
   await page.getByRole('button', { name: 'Try again' }).click();
   await expect.poll(() => stored('인증번호')).toEqual([wrong, '만료됨', late, copied]);
 
+  // The tree, which is read anew after a refusal, doesn't tell of it yet.
+  const news = Promise.withResolvers<void>();
+  service.control.delay('GET /api/testcases/editor-snapshot', news.promise);
   await row('만료됨').focus();
   await press('F2');
   await changeElsewhere('만료됨', 'From another window');
@@ -37,6 +40,7 @@ test('a title is found and changed in its row, and undoes a newer one only when 
   await press('F2');
   await page.keyboard.type('Expired');
   await press('Enter');
+  news.resolve();
   const keepMine = page.getByRole('button', { name: 'Keep mine' });
   await keepMine.waitFor();
   expect(stored('인증번호')).toEqual([wrong, 'From another window', late, copied]);

@@ -50,6 +50,9 @@ test('a title on the canvas outlives the network, a refusal and a colleague', as
   await expect.poll(() => design()?.title).toBe('All departures of today');
   expect(design()?.description).toBe('Sorted by time');
 
+  // The canvas doesn't tell of it before the refusal.
+  const news = Promise.withResolvers<void>();
+  control.delay('GET /api/projects/:projectId/design-graph-snapshot', news.promise);
   await title.click();
   await changeElsewhere({ title: 'Theirs' });
   const sent = control.requests(patch).length;
@@ -57,6 +60,7 @@ test('a title on the canvas outlives the network, a refusal and a colleague', as
   await title.click();
   await page.keyboard.type('Mine');
   await page.keyboard.press('Enter');
+  news.resolve();
   await page.getByRole('alert').filter({ hasText: 'Theirs' }).waitFor();
   expect(control.requests(patch)).toHaveLength(sent + 1);
   expect(design()?.title).toBe('Theirs');

@@ -105,7 +105,7 @@ test('an archived project can only be looked at until its settings make it activ
     await button('Save').last().click();
     await page.getByRole('main').getByText(sign, { exact: true }).waitFor();
     // Whoever leaves before it has settled is asked about unsaved changes.
-    await expect.poll(() => button('Save').last().isDisabled()).toBe(true);
+    await button('Save').and(page.locator('[data-done]')).waitFor();
   };
   await setStatus('Archived', 'Inactive');
   expect(await findWaysToWrite(page)).toEqual(ownSettings);

@@ -16,7 +16,11 @@ export async function keyboardUser(page: Page) {
 
   /** Menus and dialogs that open take the focus twice, as they show and once they have been drawn. */
   const settle = () =>
-    page.evaluate(() => new Promise((resolve) => requestIdleCallback(() => setTimeout(resolve))));
+    page.evaluate(async () => {
+      // A window that has nothing to draw is never idle.
+      await new Promise((resolve) => requestIdleCallback(resolve, { timeout: 1000 }));
+      await new Promise((resolve) => setTimeout(resolve));
+    });
 
   return {
     place,

@@ -86,6 +86,12 @@ export class AppPage {
     await this.#page.evaluate(() => dalmuri.activate());
   }
 
+  /** Nothing stays but what the app has saved. */
+  async end(): Promise<void> {
+    const { kept, above, regrets } = await this.readState();
+    await this.restore({ kept, above, regrets });
+  }
+
   async back(): Promise<void> {
     await this.#page.evaluate(() => dalmuri.back());
   }

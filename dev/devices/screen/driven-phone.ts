@@ -1,4 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
 import type { AppPage } from './app-page.ts';
 import type { CommandName } from './command-name.ts';
 import { type CommandBody, elementCommands, screenCommands } from './commands.ts';
@@ -10,6 +11,9 @@ export type Launch = {
   autoLaunch?: unknown;
   noReset?: unknown;
   forceAppLaunch?: unknown;
+  /** Of Android phones. */
+  dontStopAppOnReset?: unknown;
+  shouldTerminateApp?: unknown;
   /** The packages of which one has to be in front, with commas between them; the app's own, if none are named. */
   appWaitPackage?: string;
   /** Of iPhones, in seconds. */
@@ -25,6 +29,7 @@ export class DrivenPhone {
   readonly #app: AppPage;
   readonly #memory: PhoneMemory | undefined;
   #last: Promise<unknown> = Promise.resolve();
+  #endsApp = false;
 
   constructor(app: AppPage, memory: PhoneMemory | undefined) {
     this.#app = app;
@@ -38,6 +43,7 @@ export class DrivenPhone {
 
   async beginSession(launch: Launch): Promise<void> {
     const { autoLaunch = true, noReset, forceAppLaunch, waitForIdleTimeout, settings } = launch;
+    this.#endsApp = endsWithSession(launch, this.#app.app.platform);
     await this.#take({ name: 'createSession' }, async () => {
       this.#app.settings = { ...(waitForIdleTimeout !== undefined && { waitForIdleTimeout }), ...settings };
       if (autoLaunch && noReset && !forceAppLaunch) await this.#app.activate();
@@ -50,6 +56,7 @@ export class DrivenPhone {
   async endSession(): Promise<void> {
     await this.#take({ name: 'deleteSession' }, async () => {
       this.#assertPluggedIn();
+      if (this.#endsApp) await this.#app.end();
       if (this.#android) this.#android.isAutomated = false;
     });
   }
@@ -126,6 +133,13 @@ export class DrivenPhone {
   #assertPluggedIn(): void {
     if (this.#android?.has(this.#app.app.appId) === false) throw new ServerRefusal(500, 'unknown error');
   }
+}
+
+/** Whether the driver ends the app with its session, unless it is told to let it be. */
+function endsWithSession(launch: Launch, platform: MobilePlatform): boolean {
+  const { noReset, dontStopAppOnReset, shouldTerminateApp } = launch;
+  if (platform === 'android') return !!(noReset ? shouldTerminateApp : !dontStopAppOnReset);
+  return !!(shouldTerminateApp ?? !noReset);
 }
 
 function isScreenCommand(name: CommandName): name is keyof typeof screenCommands {

@@ -72,6 +72,12 @@ const permissionDialogs = [
   'com.android.packageinstaller',
 ];
 
+/** A driver that has cleared an app's data also stops it right after the last tap, when it may not have saved yet. */
+const goesOn = {
+  android: { 'appium:dontStopAppOnReset': true },
+  ios: { 'appium:shouldTerminateApp': false },
+} as const;
+
 type SessionRequest = {
   platform: MobilePlatform;
   deviceId: string;
@@ -101,6 +107,7 @@ export function buildCapabilities({ platform, deviceId, appId, options, signing 
         };
   return {
     ...ofPlatform,
+    ...(!options['appium:noReset'] && goesOn[platform]),
     'appium:udid': deviceId,
     'appium:newCommandTimeout': idleSessionSeconds,
     ...options,

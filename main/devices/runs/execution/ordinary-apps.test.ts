@@ -62,7 +62,8 @@ test.each(['views', 'compose', 'react-native', 'flutter'] as const)(
       ...Array(9).fill('PASSED'),
       '기대 텍스트 불일치: 기대값="Sign", 실제값="Sign in"',
     ]);
-    expect(phone.state?.typed).toMatchObject({ email: '', password: 'Ferry' });
+    // The app goes on, as it may not have saved yet.
+    expect(phone.state).toMatchObject({ isOpen: true, typed: { email: '', password: 'Ferry' } });
   },
 );
 
@@ -95,4 +96,5 @@ test('on an iPhone a test answers the question of the system and taps a button b
   const traits = { madeWith: 'uikit', asksAtStart: true } as const;
   expect(await run(traits, steps.slice(0, 1), 'ios')).toEqual(['탭 대상 요소를 찾을 수 없습니다: Photos']);
   expect(await run(traits, steps.slice(1), 'ios')).toEqual(Array(9).fill('PASSED'));
+  expect(phone.state?.isOpen).toBe(true);
 });

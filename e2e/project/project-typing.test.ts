@@ -48,6 +48,42 @@ test('settings are stored as typed, beside what a colleague stores and whatever 
   });
 });
 
+test('a title and a webhook that are stored late take no keys from what is typed by then', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { isAt, button, tab } = shellOf(page);
+  const delayAnswer = () => {
+    const answer = Promise.withResolvers<void>();
+    service.control.delay(`PATCH ${project}`, answer.promise, { times: 1 });
+    return answer.resolve;
+  };
+  const title = page.getByRole('banner').getByRole('button', { name: /^Edit the title/ });
+
+  const answerTitle = delayAnswer();
+  await title.click();
+  await page.keyboard.type('Night lines');
+  await page.keyboard.press('Enter');
+  const search = page.getByPlaceholder('Search test cases');
+  await search.click();
+  await page.keyboard.type('Busan');
+  answerTitle();
+  await isAt('Night lines');
+  await page.keyboard.type(' by night');
+  expect(await search.inputValue()).toBe('Busan by night');
+
+  await button('Project settings').click();
+  await tab('Notifications').click();
+  const answerWebhook = delayAnswer();
+  await page.getByLabel('Webhook URL', { exact: true }).fill('https://hooks.slack.com/services/T0/B0/a');
+  await page.keyboard.press('Enter');
+  await title.click();
+  await page.keyboard.type('Day');
+  answerWebhook();
+  await button('Change Webhook').waitFor();
+  await page.keyboard.type(' lines');
+  await page.keyboard.press('Enter');
+  await isAt('Day lines');
+});
+
 test('addresses typed faster than the service answers are all added, and a refused one is named', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { control } = service;

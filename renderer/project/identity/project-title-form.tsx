@@ -62,7 +62,9 @@ export function ProjectTitleForm({ projectId, onEditingChange }: Props) {
       setDraft(undefined);
       setIsInvalid(false);
     });
-    titleButton.current?.focus();
+    // An answer may come late. Whoever is elsewhere by then, even at a heading, would open the title with a blank and
+    // rename the project by what they type.
+    if (document.activeElement === document.body) titleButton.current?.focus();
   };
 
   const save = async (event: FormEvent) => {

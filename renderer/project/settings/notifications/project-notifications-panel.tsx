@@ -1,6 +1,7 @@
 import { Badge, Button, Group } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
 import { useRef } from 'react';
+import { isFocusLost } from '../../../core/controls/focus/is-focus-lost.ts';
 import type { Project } from '../../../core/data/projects/project-records.ts';
 import { useUpdateProject } from '../../../core/data/projects/projects.ts';
 import { awaitSuccess } from '../../../core/forms/await-success.ts';
@@ -26,8 +27,9 @@ export function ProjectNotificationsPanel({ project }: Props) {
     setIsChanging(false);
     const message = slackWebhookUrl === null ? 'settings.slack.removed' : 'settings.slack.saved';
     notifications.show({ color: 'green', message: t(message) });
-    // The pressed button may have disappeared.
-    controls.current?.focus();
+    // The pressed button may be about to disappear. Whoever types elsewhere by now goes on there.
+    const isHere = isFocusLost() || controls.current?.contains(document.activeElement);
+    if (isHere) controls.current?.focus();
     return true;
   };
 

@@ -101,3 +101,46 @@ test('tags that are ticked in quick succession are all given, but for the one th
   await shellOf(page).button('Try again').click();
   await expect.poll(names).toContain(refused);
 });
+
+test('answers that come late take no keys from what is typed by then', async () => {
+  const { page, control, node, projectId } = await openCanvas();
+  const { button } = shellOf(page);
+  const search = page.getByPlaceholder('Search test cases');
+  const menuItem = (name: string) => page.getByRole('menuitem', { name });
+
+  await node.getByRole('button', { name: 'Open design menu' }).click();
+  await menuItem('Edit tags').click();
+  await menuItem('Open tag editor').click();
+  const dialog = page.getByRole('dialog');
+  await dialog.getByText('Departures').waitFor();
+  const news = Promise.withResolvers<void>();
+  const lines = page.locator('.react-flow__edge');
+  await lines.first().waitFor({ state: 'attached' });
+  control.delay('GET /api/projects/:projectId/design-graph-snapshot', news.promise);
+  const { designConnections } = control.records;
+  for (const line of designConnections.where({ projectId }).all()) designConnections.remove(line);
+  await returnLater(page);
+  await dialog.getByRole('button', { name: 'Cancel' }).click();
+  await dialog.waitFor({ state: 'hidden' });
+  await search.click();
+  await page.keyboard.type('Choose');
+  news.resolve();
+  await lines.first().waitFor({ state: 'detached' });
+  await page.keyboard.type(' the night');
+  expect(await search.inputValue()).toBe('Choose the night');
+
+  const refusal = Promise.withResolvers<void>();
+  control.fail('POST /api/projects/:projectId/ai-design-connections', 400, undefined, {
+    after: refusal.promise,
+  });
+  await button('Add design').click();
+  await menuItem('Connect with AI').click();
+  await button('Continue to confirmation').click();
+  await button('Start connecting').click();
+  await search.fill('');
+  await page.keyboard.type('Choose');
+  refusal.resolve();
+  await button('Start connecting').waitFor();
+  await page.keyboard.type(' your beds');
+  expect(await search.inputValue()).toBe('Choose your beds');
+});

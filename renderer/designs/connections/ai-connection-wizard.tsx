@@ -2,6 +2,7 @@ import { Alert, Button, Stepper, Text, Title } from '@mantine/core';
 import { IconArrowLeft, IconInfoCircle } from '@tabler/icons-react';
 import { useEffect, useRef, useState } from 'react';
 import { useConfirmDiscard } from '../../core/controls/dialogs/confirm-discard.tsx';
+import { usePassedFocus } from '../../core/controls/focus/use-passed-focus.ts';
 import {
   aiConnectionFormSchema,
   useGenerateAiDesignConnections,
@@ -48,9 +49,9 @@ export function AiConnectionWizard({
   const [step, setStep] = useState(0);
   const stepName = steps[step] ?? 'apply';
   const area = useRef<HTMLElement>(null);
+  useEffect(() => area.current?.focus(), []);
   // The pressed button disappears with its step; on the next button a second Enter would start the model.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each step takes the focus anew.
-  useEffect(() => area.current?.focus(), [step]);
+  usePassedFocus(step, () => area.current?.focus());
   // Shows the result without taking the focus, as the user may be doing something else by now.
   useEffect(() => {
     if (data) area.current?.scrollIntoView({ block: 'nearest' });

@@ -1,5 +1,6 @@
 import type { XYPosition } from '@xyflow/react';
 import { type RefObject, useCallback, useEffect, useRef, useState } from 'react';
+import { isFocusLost } from '../../core/controls/focus/is-focus-lost.ts';
 import { lazyDialog } from '../../core/controls/lazy-screen.tsx';
 import type { Design } from '../../core/data/designs/design-records.ts';
 import type { useProjectTags } from '../../core/data/designs/tags.ts';
@@ -44,6 +45,8 @@ export function useDesignMenu(options: Options) {
     if (!restoresFocus || taggedId || isGraphFetching) return;
     const frame = requestAnimationFrame(() => {
       setRestoresFocus(false);
+      // The graph may come late, when the user is elsewhere.
+      if (!isFocusLost()) return;
       if (opener.current?.isConnected) focusOpener(opener.current);
       else focusTagFilter(tagFilter.current);
     });

@@ -39,4 +39,27 @@ test('the next design is typed while one is saved, and a refused one waits besid
   await page.getByRole('button', { name: 'Try again' }).click();
   await expect.poll(() => stored('Cabin')).toBe(1);
   expect(stored('Lobby')).toBe(1);
+
+  // Whoever goes on in another field while the typed tag is made stays there.
+  const description = page.getByRole('textbox', { name: 'Description' });
+  const tag = page.getByRole('combobox', { name: 'Tags' });
+  const [refused, made] = [Promise.withResolvers<void>(), Promise.withResolvers<void>()];
+  const creation = 'POST /api/projects/:projectId/tags';
+  control.fail(creation, 400, undefined, { times: 1, after: refused.promise });
+  await title.fill('Bridge');
+  await tag.fill('lamps');
+  await title.press('Enter');
+  await description.click();
+  await page.keyboard.type('Wheel');
+  refused.resolve();
+  await expect.poll(() => tag.inputValue()).toBe('lamps');
+  await page.keyboard.type(' house');
+  expect(await description.inputValue()).toBe('Wheel house');
+  control.delay(creation, made.promise, { times: 1 });
+  await title.press('Enter');
+  await description.click();
+  made.resolve();
+  await expect.poll(() => stored('Bridge')).toBe(1);
+  await page.keyboard.type('Next');
+  expect(await title.inputValue()).toBe('');
 });

@@ -2,6 +2,7 @@ import { Box, Button, Checkbox, Group, Image, Textarea, TextInput, Title } from 
 import { useMergedRef } from '@mantine/hooks';
 import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { Controller, useController } from 'react-hook-form';
+import { notePlace } from '../../core/controls/focus/held-focus.ts';
 import { DESIGN_BULK_UPLOAD_LIMIT } from '../../core/data/designs/design-images.ts';
 import type { Design } from '../../core/data/designs/design-records.ts';
 import { mergeEntries } from '../../core/data/writes/rebase-change.ts';
@@ -99,7 +100,7 @@ export function DesignEditorForm(props: DesignEditorFormProps) {
   }, [isCreating]);
 
   const hasAdded = useRef(false);
-  const save = async (values: DesignValues) => {
+  const save = async (values: DesignValues, isStillThere: () => boolean) => {
     if (onUpdate) {
       const send = async (change: Partial<DesignValues>, seen: DesignValues) =>
         valuesOf(await onUpdate(change, seen));
@@ -108,7 +109,7 @@ export function DesignEditorForm(props: DesignEditorFormProps) {
       onSaveInPassing(values);
       hasAdded.current = true;
       form.reset(NO_DESIGN);
-      titleField.current?.focus();
+      if (isStillThere()) titleField.current?.focus();
     } else await awaitSuccess(onSave([values], { keepOpen: false }));
   };
   const isSubmitted = useRef(false);
@@ -117,9 +118,10 @@ export function DesignEditorForm(props: DesignEditorFormProps) {
     // The second press of a hasty Enter finds the form already empty for the next design.
     if (isSubmitted.current || isHeld || (hasAdded.current && !isDirty)) return;
     isSubmitted.current = true;
+    const isStillThere = notePlace();
     if (await (typedTag.current?.choose() ?? true)) {
       setIsSaving(true);
-      await form.handleSubmit(save)();
+      await form.handleSubmit((values) => save(values, isStillThere))();
       setIsSaving(false);
     }
     isSubmitted.current = false;

@@ -1,5 +1,6 @@
 import { Button, Group, MultiSelect, Text } from '@mantine/core';
 import { useImperativeHandle, useRef } from 'react';
+import { notePlace } from '../../core/controls/focus/held-focus.ts';
 import { MAX_DESIGN_TAGS } from '../../core/data/designs/design-tag-filter.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { DesignTagPickerProps } from './design-tag-picker-props.ts';
@@ -16,8 +17,9 @@ export function TagField(props: DesignTagPickerProps) {
   const field = useRef<HTMLInputElement>(null);
   useImperativeHandle(typedTag, () => ({
     choose: async () => {
+      const isStillThere = notePlace();
       const isChosen = await chooseTyped();
-      if (!isChosen) field.current?.focus();
+      if (!isChosen && isStillThere()) field.current?.focus();
       return isChosen;
     },
     focus: () => field.current?.focus(),

@@ -64,6 +64,15 @@ export function leadTo(control: HTMLElement): void {
   waitInDialog();
 }
 
+/**
+ * To be called before an answer is awaited that leads the user on. It may come late: the returned function tells
+ * whether they are still at the same control, or nowhere.
+ */
+export function notePlace(): () => boolean {
+  const place = held;
+  return () => held === place || isFocusLost();
+}
+
 /** Leads the user back from a message to the control where they were. */
 export function returnFocus(): void {
   held?.focus({ preventScroll: true });

@@ -105,11 +105,24 @@ test.each([
   },
 );
 
+const proving = 'POST /api/projects/:projectId/app-discovery/model-probes';
+
 test('a model that is away when the user answers can be asked later', async () => {
   const { reply, reach } = await askForLogin();
-  const route = 'POST /api/projects/:projectId/app-discovery/model-probes';
-  onTestFinished(site.control.refuseExploration(route, 'AI_UNAVAILABLE'));
+  onTestFinished(site.control.refuseExploration(proving, 'AI_UNAVAILABLE'));
   await reply('CONTINUE');
+  expect(await reach('FINISHED', 'RECOVERY_REQUIRED')).toMatchObject({ outcome: 'COMPLETED' });
+});
+
+test('a laptop that is closed right after an answer costs nothing that was explored', async () => {
+  const { reply, reach } = await askForLogin();
+  onTestFinished(site.control.holdReply(proving, 60_000, { times: 1 }));
+  const before = site.control.requests(proving).length;
+  await reply('SKIP');
+  await vi.waitFor(() => expect(site.control.requests(proving).at(before)?.status).toBe(200));
+  // When it wakes up, its connections are gone, and the model's proof has run out.
+  site.control.advance(1_200_000);
+  site.control.cutOff()();
   expect(await reach('FINISHED', 'RECOVERY_REQUIRED')).toMatchObject({ outcome: 'COMPLETED' });
 });
 

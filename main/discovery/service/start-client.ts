@@ -83,7 +83,9 @@ export function createDiscoveryStart(project: string, context: BoundUserContext)
       const { status, data } = await callModel(`${base}/app-discovery/model-probes`, 'POST', body, signal);
       ensure(status === 200, 'PROTOCOL_UNSUPPORTED');
       const receipt = parseOrFail(ModelProbeReceipt, data, 'PROTOCOL_UNSUPPORTED');
-      ensure(receipt.model === model && receipt.expiresAt > serviceNow(), 'PROTOCOL_UNSUPPORTED');
+      ensure(receipt.model === model, 'PROTOCOL_UNSUPPORTED');
+      // When the computer has slept, its repeated request is answered with the first proof, which comes too late then.
+      ensure(receipt.expiresAt > serviceNow(), 'AI_TIMEOUT');
       return receipt;
     },
 

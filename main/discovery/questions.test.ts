@@ -107,12 +107,18 @@ test.each([
 
 const proving = 'POST /api/projects/:projectId/app-discovery/model-probes';
 
-test('a model that is away when the user answers can be asked later', async () => {
-  const { reply, reach } = await askForLogin();
-  onTestFinished(site.control.refuseExploration(proving, 'AI_UNAVAILABLE'));
-  await reply('CONTINUE');
-  expect(await reach('FINISHED', 'RECOVERY_REQUIRED')).toMatchObject({ outcome: 'COMPLETED' });
-});
+test.each([
+  ['away', 'AI_UNAVAILABLE', 'CONTINUE', 'COMPLETED'],
+  ['gone', 'MODEL_UNAVAILABLE', 'STOP', 'PARTIAL'],
+] as const)(
+  'a model that is %s (%s) when the user answers %s costs nothing that was explored',
+  async (_, code, action, outcome) => {
+    const { reply, reach } = await askForLogin();
+    onTestFinished(site.control.refuseExploration(proving, code));
+    await reply(action);
+    expect(await reach('FINISHED', 'RECOVERY_REQUIRED')).toMatchObject({ outcome, errorCode: null });
+  },
+);
 
 test('a laptop that is closed right after an answer costs nothing that was explored', async () => {
   const { reply, reach } = await askForLogin();

@@ -101,17 +101,7 @@ async function explore(session: Session, options: DiscoverySessionOptions): Prom
     { serverUrl, deviceId: reservation.deviceKeySnapshot },
     diagnosticFetch,
   );
-  const answered: { failure?: unknown } = {};
-  const resumeProbes: typeof probes.resume = async (resolution, resumeSignal) => {
-    try {
-      await probes.resume(resolution, resumeSignal);
-    } catch (error) {
-      // A stop interrupts this, which says nothing against the model.
-      if (!resumeSignal.aborted) answered.failure = error;
-      throw error;
-    }
-  };
-  const outcome = await runLeasedSession(lendTo(nativeJournal.scope, agentLender, signal), reservation, {
+  return runLeasedSession(lendTo(nativeJournal.scope, agentLender, signal), reservation, {
     signal,
     control,
     lastingControl: {
@@ -133,15 +123,12 @@ async function explore(session: Session, options: DiscoverySessionOptions): Prom
         decodePicture,
         transport,
         storage,
-        probes: { ensureFresh: probes.ensureFresh, resume: resumeProbes },
+        probes,
         onWaiting: options.onWaiting,
         submitAnswer: control.submitAnswer,
         prepareProjectLogo: prepareProjectLogo && ((logoSignal) => prepareProjectLogo(selection, logoSignal)),
       }),
   });
-  // Results are made by the model, so there are none if it has not proved to be usable.
-  if (outcome.outcome === 'FINALIZING' && answered.failure) throw answered.failure;
-  return outcome;
 }
 
 async function makeResults(

@@ -178,8 +178,8 @@ export class CheckpointLoop {
       }
       context.lifetimeSignal.throwIfAborted();
       const goesOn = resolution.status === 'PREPARING';
-      if (resolution.outcome === 'ANSWERED' && !typed.inputs) {
-        await afterAnswer(resolution, goesOn ? context.signal : context.lifetimeSignal);
+      if (goesOn && !typed.inputs) {
+        await afterAnswer(resolution, context.signal);
         context.lifetimeSignal.throwIfAborted();
       }
       if (goesOn) {

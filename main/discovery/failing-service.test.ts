@@ -91,13 +91,16 @@ test('a model may write for longer than a request lasts', async () => {
   expect(await finish()).toMatchObject({ outcome: 'COMPLETED', errorCode: null });
 });
 
-test('a model that stays away writes no test cases, but the designs are made', async () => {
-  const { finish, run } = await explore();
-  onTestFinished(site.control.refuseExploration(`${agentPath}/asset-batches`, 'AI_UNAVAILABLE'));
-  expect(await finish()).toMatchObject({ outcome: 'PARTIAL', errorCode: null });
-  const { completionReason } = site.control.records.discoveryRuns.find(run.runId) ?? {};
-  expect(completionReason).toBe('SCREENS_ONLY');
-});
+test.each(['AI_UNAVAILABLE', 'MODEL_UNAVAILABLE'] as const)(
+  'a model that stays away (%s) writes no test cases, but the designs are made',
+  async (code) => {
+    const { finish, run } = await explore();
+    onTestFinished(site.control.refuseExploration(`${agentPath}/asset-batches`, code));
+    expect(await finish()).toMatchObject({ outcome: 'PARTIAL', errorCode: null });
+    const { completionReason } = site.control.records.discoveryRuns.find(run.runId) ?? {};
+    expect(completionReason).toBe('SCREENS_ONLY');
+  },
+);
 
 const refuse = (step: string, code: DiscoveryErrorCode, times?: number) => () =>
   site.control.refuseExploration(`${agentPath}/${step}`, code, times ? { times } : {});

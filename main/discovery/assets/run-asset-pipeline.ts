@@ -19,7 +19,7 @@ import type { AssetPlanRecord } from '../journals/asset-plan-journal.ts';
 import { ensure } from '../run/ensure.ts';
 import { outlastFault } from '../run/outlast-fault.ts';
 import { outlastLimit } from '../run/outlast-limit.ts';
-import { isConflict, isPassingRefusal, isUnproven } from '../run/passing-refusal.ts';
+import { isConflict, isFinalRefusal, isPassingRefusal, isUnproven } from '../run/passing-refusal.ts';
 import type { AssetCalls } from './asset-calls.ts';
 
 const longestWritingMs = 75_000;
@@ -103,9 +103,10 @@ export async function runAssetPipeline({
   return calls.finalize({ commandRef: finishCommandRef, ...plan });
 }
 
-/** A model that stays away costs what it would have written, not what is made without it. */
+/** A model that stays away or refuses costs what it would have written, not what is made without it. */
 function asFailed(error: unknown): Written {
-  if (!(error instanceof DiscoveryContractError && isPassingRefusal(error))) throw error;
+  const isOfModel = isPassingRefusal(error) || isFinalRefusal(error);
+  if (!(error instanceof DiscoveryContractError && isOfModel)) throw error;
   return { status: 'FAILED', batch: null, safeErrorCode: error.code };
 }
 

@@ -150,7 +150,10 @@ test('goes on with the results of a run that were being made, and makes none twi
   const { designs, testCases } = control.records;
   const count = () => [designs.where({}).count(), testCases.where({}).count()];
   const before = count();
-  await engine.controller.resumeAssets({ ...run, selectedModel, probeId: await engine.probe() });
+  const probeId = await engine.probe();
+  // Results may take longer than a proof of the model lasts.
+  control.advance(600_000);
+  await engine.controller.resumeAssets({ ...run, selectedModel, probeId });
   expect(await engine.finish()).toMatchObject({ outcome: 'COMPLETED', cleanupConfirmed: true });
   expect([engine.asked, count()]).toEqual([[], before]);
   expect(readRun()).toMatchObject({ status: 'COMPLETED' });

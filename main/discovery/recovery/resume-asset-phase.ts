@@ -8,6 +8,7 @@ import type { RunHooks } from '../run/run-hooks.ts';
 import { fenceOfRun, isSameFence } from '../run/run-position.ts';
 import type { SessionOutcome } from '../run/session-records.ts';
 import { postToRun } from '../service/post-to-run.ts';
+import { createProbeTokenManager } from '../session/probe-token-manager.ts';
 import { confirmsRun } from './cleanup-for-recovery.ts';
 import { JournalWatch } from './journal-watch.ts';
 import { lookUpRun, type RecoveryAgent } from './recovery-agent.ts';
@@ -53,13 +54,15 @@ export async function resumeAssetPhase(
     { projectId: selection.projectId, runId },
     signal,
   );
+  const { packageSnapshot } = selection;
+  const probed = { probeId, selectedModel, packageSnapshot };
   try {
     return await runAssetPhase(agent.agentLender, control, run, {
       journal: assetJournal,
       signal,
       selection: { ...fence, ...withoutFence(intended.selection) },
-      packageSnapshot: selection.packageSnapshot,
-      getProbeId: async () => probeId,
+      packageSnapshot,
+      getProbeId: createProbeTokenManager(parts.userAccess, control, probed).ensureFresh,
       hooks,
       transport: parts.runtime.transport,
     });

@@ -8,6 +8,14 @@ const busy: readonly DiscoveryErrorCode[] = [
   'AI_UNAVAILABLE',
 ];
 const malformed: readonly DiscoveryErrorCode[] = ['AI_SCHEMA_INVALID', 'AI_OUTPUT_TRUNCATED'];
+const final: readonly DiscoveryErrorCode[] = [
+  'ULVO_NOT_CONFIGURED',
+  'ULVO_AUTH_INVALID',
+  'MODEL_UNSUPPORTED',
+  'MODEL_UNAVAILABLE',
+  'AI_REFUSED',
+  'QUOTA_EXCEEDED',
+];
 
 const hasCode = (error: unknown, codes: readonly DiscoveryErrorCode[]) =>
   error instanceof DiscoveryContractError && codes.includes(error.code);
@@ -23,6 +31,9 @@ export const isLimitRefusal = (error: unknown): boolean => hasCode(error, ['AI_R
 
 /** Whether the service doesn't take the model for proven, as when the proof has run out on the way. */
 export const isUnproven = (error: unknown): boolean => hasCode(error, ['MODEL_UNAVAILABLE']);
+
+/** Whether the model won't do it, however often it is asked: it is gone, wants none of it or has done all it may. */
+export const isFinalRefusal = (error: unknown): boolean => hasCode(error, final);
 
 /** Whether the service or its model is busy or away for a moment: the same request may succeed later. */
 export const isBusyRefusal = (error: unknown): boolean => hasCode(error, busy);

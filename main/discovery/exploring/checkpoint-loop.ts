@@ -177,12 +177,9 @@ export class CheckpointLoop {
         review?.clear();
       }
       context.lifetimeSignal.throwIfAborted();
-      const goesOn = resolution.status === 'PREPARING';
-      if (goesOn && !typed.inputs) {
-        await afterAnswer(resolution, context.signal);
+      if (resolution.status === 'PREPARING') {
+        if (!typed.inputs) await afterAnswer(resolution, context.signal);
         context.lifetimeSignal.throwIfAborted();
-      }
-      if (goesOn) {
         this.#isDeviceMissing = !(await this.#reachDevice());
         const isSkipped = resolution.action === 'SKIP' && !this.#isDeviceMissing;
         this.#isStranded = isSkipped && !(await returnToApp(isScreenBlocked(source)));

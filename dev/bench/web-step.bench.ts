@@ -104,6 +104,8 @@ async function takeBareStep(page: Page, { ask, report }: Needs) {
   };
   const lookAtTarget = async () => {
     await page.locator('h1').count();
+    // Of several, those in a dialog may be meant.
+    await page.locator('h1').count();
     await page.locator('h1').isVisible();
   };
   const needed = [await timed(reporting), await timed(asking)];

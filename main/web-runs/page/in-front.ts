@@ -7,10 +7,10 @@ import type { PageElement, PageWork } from './page-element.ts';
  * there, and the page may have the dialog's fields, too. Most dialogs bar the page, but only some hide it from the driver.
  */
 export async function inFront(found: Locator): Promise<Locator> {
-  const front = partOf(found, unlessBarred);
-  const count = await front.count();
   // The only one stays what is meant when something comes to lie over it, such as the calendar of the field before.
-  return count > 0 && count < (await found.count()) ? front : found;
+  if ((await found.count()) < 2) return found;
+  const front = partOf(found, unlessBarred);
+  return (await front.count()) > 0 ? front : found;
 }
 
 type Page = { innerWidth: number; innerHeight: number };

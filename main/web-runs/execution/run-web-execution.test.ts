@@ -489,8 +489,9 @@ test('While a dialog bars the page, what is in it is meant, though not while it 
 });
 
 test('A dialog that stays open can be pressed in again, but says nothing of what the page behind should hold', async () => {
-  const page = `<main id=behind><button>Next</button><button>Save</button><input aria-label=Name></main>
-      <dialog id=gallery><input aria-label=Name value=Ann>
+  const page = `<main id=behind><button>Next</button><button>Save</button><input aria-label=Name><input aria-label=Size></main>
+      <dialog id=gallery><input aria-label=Name onchange="value = 'Ann'">
+      <input id=size aria-label=Size value=1><button onclick="size.value = 2">Larger</button>
       <button onclick="say('next')">Next</button><button onclick="this.disabled = true">Send code</button>
       <button onclick="say('saved')">Save</button></dialog><p id=taken></p><script>
       const say = (text) => { taken.textContent += text + ' '; };
@@ -500,17 +501,23 @@ test('A dialog that stays open can be pressed in again, but says nothing of what
     </script>`;
   const press = (name: string) =>
     ({ action: 'click', target: { by: 'role', role: 'button', name } }) as const;
+  const field = (name: string) => ({ by: 'role', role: 'textbox', name }) as const;
   const { outcome } = await runOn(
     { '/': page, '/news': (_, reply) => void setTimeout(() => reply.end(), 2000) },
     [
-      ...[open, press('Next'), press('Next'), press('Send code'), press('Save')],
+      ...[open, press('Next'), press('Next'), press('Larger')],
+      // This has come with the press, so nothing has refused it.
+      { action: 'assertText', target: field('Size'), expected: '2' },
+      press('Send code'),
+      { action: 'fill', target: field('Name'), value: { kind: 'literal', text: 'ann' } },
+      press('Save'),
       { action: 'assertText', target: css('#taken'), expected: 'next next saved' },
-      { action: 'assertText', target: { by: 'role', role: 'textbox', name: 'Name' }, expected: 'Ann' },
+      { action: 'assertText', target: field('Name'), expected: 'Ann' },
     ],
     {},
     { actionTimeoutMs: 10_000 },
   );
-  expect(outcome).toMatchObject({ errorCode: 'TARGET_AMBIGUOUS', steps: { length: 7 } });
+  expect(outcome).toMatchObject({ errorCode: 'TARGET_AMBIGUOUS', steps: { length: 10 } });
 });
 
 test('A component that is a check box and keeps another one within is pressed once', async () => {

@@ -25,36 +25,53 @@ type Effect = 'OPENING' | 'CLOSING' | 'UNCHANGED' | null;
 export const afterPress = (target: Locator, aftermath: Aftermath): Promise<Effect> =>
   ask(target, findEffect, aftermath, { timeout: 2000 });
 
-type Press = { at: number; met?: PageElement; dialog?: PageElement | null; shown?: string };
+type Press = {
+  at: number;
+  met?: PageElement;
+  dialog?: PageElement | null;
+  shown?: string;
+  /** What the dialog's fields held when it was pressed. */
+  held?: (string | undefined)[];
+};
 type Page = {
   vostrelPress?: Press;
-  addEventListener(type: 'pointerdown', listener: (event: PointerEvent) => void, isFirst: true): void;
+  addEventListener(
+    type: 'pointerdown' | 'click',
+    listener: (event: PointerEvent) => void,
+    isFirst: true,
+  ): void;
 };
 type PointerEvent = { composedPath(): PageElement[] };
 
 const findEffect: PageWork<Aftermath, Effect> = (target, tools, aftermath) => {
   const { dialogOf, isSameText, isWithin, textOf } = tools;
   const page = globalThis as unknown as Page;
-  const read = (dialog: PageElement) => {
-    const typed = [...dialog.querySelectorAll('input,textarea,select')].map(({ value }) => value);
-    return [textOf(dialog), ...typed].join(' ');
-  };
+  const valuesIn = (dialog: PageElement) =>
+    [...dialog.querySelectorAll('input,textarea,select')].map(({ value }) => value);
+  const read = (dialog: PageElement) => [textOf(dialog), ...valuesIn(dialog)].join(' ');
   const field = 'label,input:not([type=submit],[type=button]),textarea,select,[aria-checked]';
   if (!page.vostrelPress) {
     const remember = ([met]: PageElement[]): Press => {
       // Whoever presses a field stays where it is.
       if (!met || met.closest(field)) return { at: 0 };
       const dialog = dialogOf(met);
-      return { at: Date.now(), met, dialog, shown: dialog ? read(dialog) : '' };
+      if (!dialog) return { at: Date.now(), met };
+      return { at: Date.now(), met, dialog, shown: read(dialog), held: valuesIn(dialog) };
     };
     page.vostrelPress = { at: 0 };
     const listen = (event: PointerEvent) => {
       page.vostrelPress = remember(event.composedPath());
     };
     page.addEventListener('pointerdown', listen, true);
+    // The press has left a field, which may have written its value anew by then.
+    const listenOn = () => {
+      const { dialog, held } = page.vostrelPress ?? {};
+      if (dialog) held?.push(...valuesIn(dialog));
+    };
+    page.addEventListener('click', listenOn, true);
   }
 
-  const { at, met = null, dialog, shown = '' } = page.vostrelPress;
+  const { at, met = null, dialog, shown = '', held = [] } = page.vostrelPress;
   const { isAsking, longestMs, isJudged } = aftermath;
   const passedMs = Date.now() - at;
   const isAgain = isWithin(met, target);
@@ -62,8 +79,9 @@ const findEffect: PageWork<Aftermath, Effect> = (target, tools, aftermath) => {
   // Some pages draw a dialog anew while it is at work.
   const present = dialog && dialogOf(target);
   if (!present) return null;
-  // The dialog may have refused to save what its field says.
-  if (isJudged && target.matches(field)) return 'CLOSING';
+  // The dialog may have refused to save what its field says, unless that has only come with the press.
+  const isOld = target.value === undefined || held.includes(target.value);
+  if (isJudged && isOld && target.matches(field)) return 'CLOSING';
   const isUnchanged = isAgain && isSameText(read(present), shown);
   // Another button may stay disabled, such as one for more where there is no more.
   const isAtWork = isAsking || (isAgain && !!met?.closest(':disabled,[aria-disabled=true],[aria-busy=true]'));

@@ -10,8 +10,9 @@ import { actOnSingle } from './act-on-single.ts';
 import { chooseOption } from './choose-option.ts';
 import { isSingle } from './is-single.ts';
 import { press } from './press.ts';
+import { leaveTypedField } from './press-past-field.ts';
 import { shownText } from './shown-text.ts';
-import { typeText } from './type-text.ts';
+import { fillByKey, typeText } from './type-text.ts';
 import { late, until } from './until.ts';
 
 /** What a step acts on and with. */
@@ -24,6 +25,8 @@ export type ActionTools = {
   start: () => void;
   /** Fires with the end of the run, or when the page has had the time that the script gives it, or this time. */
   patience: (ms?: number) => AbortSignal;
+  /** Whether the page waits for something that the last action has set going. */
+  isWaiting: () => boolean;
   /** Types one half of the stored login. */
   fillCredential: (field: 'username' | 'password', fill: (value: string) => Promise<void>) => Promise<void>;
 };
@@ -32,6 +35,9 @@ export type ActionTools = {
 export type Find = () => Promise<Locator>;
 
 type TargetedAction = Extract<WebAction, { target: unknown }>;
+
+/** Suggestions go with the focus of their field, so nobody leaves it before they have had time to come. */
+const suggestionMs = 3000;
 
 /** The middle of a run's window. */
 const middle = [640, 400] as const;
@@ -94,19 +100,37 @@ async function performOnTarget(
     case 'selectOption':
       await chooseOption(await find(), step.value, start, patience());
       return 'NOT_EVALUATED';
-    case 'waitFor':
-      await until(async () => {
+    case 'waitFor': {
+      const look = async () => {
         if ((await isSingle(await find())) !== (step.state === 'visible')) throw late();
-      }, patience(step.timeoutMs));
+      };
+      await watch(look, tools, step.timeoutMs);
       return 'NOT_EVALUATED';
+    }
     case 'assertVisible':
-      return until(async () => passed(await isSingle(await find())), patience());
+      return watch(async () => passed(await isSingle(await find())), tools);
     case 'assertText':
-      return until(async () => {
+      return watch(async () => {
         const target = await find();
         return passed((await isSingle(target)) && isSameText(await ask(target, shownText), step.expected));
-      }, patience());
+      }, tools);
   }
+}
+
+/** Looks as people do: when what they wait for doesn't come, they leave the field that they have typed into. */
+function watch<Result>(
+  look: () => Promise<Result>,
+  { page, patience, isWaiting }: ActionTools,
+  longestMs?: number,
+): Promise<Result> {
+  let leavesAt = performance.now() + suggestionMs;
+  return until(async () => {
+    if (performance.now() > leavesAt && !isWaiting()) {
+      leavesAt = Number.POSITIVE_INFINITY;
+      await leaveTypedField(page);
+    }
+    return look();
+  }, patience(longestMs));
 }
 
 async function fill(
@@ -120,7 +144,7 @@ async function fill(
     await actOnSingle(target, () => put(text), patience());
   };
   if (value.kind === 'literal') await type(value.text, (text) => typeText(target, text));
-  else await fillCredential(value.field, (secret) => type(secret, (text) => target.fill(text)));
+  else await fillCredential(value.field, (secret) => type(secret, (text) => fillByKey(target, text)));
 }
 
 function passed(holds: boolean): 'PASSED' {

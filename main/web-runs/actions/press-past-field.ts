@@ -1,5 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import type { Locator } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { ask, partOf } from '../page/own-world.ts';
 import type { PageElement, PageWork } from '../page/page-element.ts';
 
@@ -80,6 +80,15 @@ export async function leaveField(target: Locator, signal: AbortSignal): Promise<
     await wait(pauseMs);
   }
 }
+
+/** Some sites answer to a text only when its field is left, as people do before they look. */
+export const leaveTypedField = (page: Page): Promise<null> => ask(page.locator('css=html'), blurTyped);
+
+const blurTyped: PageWork<undefined, null> = (_, { focused }) => {
+  const { vostrelTyping: typing } = globalThis as unknown as PageApis;
+  if (typing && typing.field === focused()) typing.field.blur();
+  return null;
+};
 
 /** A suggestion that has come with the text may go while it is pressed. */
 const seenBeforeTyping: PageWork<undefined, PageElement | null> = (target) =>

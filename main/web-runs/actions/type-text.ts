@@ -12,14 +12,23 @@ export async function typeText(field: Locator, text: string): Promise<void> {
   const page = field.page().locator('css=html');
   await ask(field, rememberTyping);
   await ask(field, listen);
-  await field.fill(text);
+  await fillByKey(field, text);
   let fate = await ask(page, judge, text.trim());
   if (fate === 'AGAIN') {
-    await field.fill(text);
+    await fillByKey(field, text);
     fate = await ask(page, judge, text.trim());
   }
   if (fate === 'IN_PARTS') fate = (await typeOverParts(field, text)) ? 'TAKEN' : 'LOST';
   if (fate !== 'TAKEN') throw new LocalWebBoundaryError('TARGET_UNAVAILABLE');
+}
+
+/**
+ * Some sites look at a field only when a key comes up in it, and the driver fills it without any. The key doesn't go down
+ * before, as some sites would take that for the beginning of another letter.
+ */
+export async function fillByKey(field: Locator, text: string): Promise<void> {
+  await field.fill(text);
+  await field.page().keyboard.up(/\w$/.exec(text)?.[0] ?? 'Shift');
 }
 
 /** Some fields for dates pass the focus to parts of theirs, and take a whole date only while all of these are chosen. */

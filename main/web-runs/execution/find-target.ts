@@ -6,7 +6,7 @@ import { inFront } from '../page/in-front.ts';
 import { afterPress } from '../page/last-press.ts';
 import type { RunPage } from './run-page.ts';
 
-/** Within this time, most presses have opened or closed a dialog. */
+/** Within this time, most presses have opened or closed a dialog, and most pages have their scripts. */
 const longestAftermathMs = 3000;
 
 /**
@@ -16,7 +16,7 @@ const longestAftermathMs = 3000;
 export async function findTarget(
   action: WebAction['action'],
   wanted: WebLocator,
-  { registry, requests }: RunPage,
+  { registry, requests, start }: RunPage,
   actionTimeoutMs: number,
 ): Promise<Locator> {
   const isTyped = ['fill', 'selectOption', 'assertText'].includes(action);
@@ -29,7 +29,8 @@ export async function findTarget(
   if (action === 'assertVisible' || action === 'waitFor' || (await found.count()) !== 1) return found;
 
   const longestMs = Math.min(longestAftermathMs, actionTimeoutMs / 2);
-  const effect = await afterPress(found, { isAsking: requests.areOpen, longestMs, isJudged });
+  if (!isJudged && start.isGoingOn(longestMs)) throw late();
+  const effect = await afterPress(found, { isAsking: requests.areAwaited, longestMs, isJudged });
   if (effect === 'OPENING' && action === 'click') throw late();
   // The page behind may be meant as well, for a while even if the dialog hides it from screen readers.
   if (effect === 'CLOSING') await isSingle(await resolve(true));

@@ -5,11 +5,13 @@ import { PageObserver } from '../page/page-observer.ts';
 import { openGuardedPage, type PageRules } from './guarded-page.ts';
 import { LoginWatch } from './login-watch.ts';
 import { PageRequests } from './page-requests.ts';
+import { PageStart } from './page-start.ts';
 
 /** The page of a run with those who look at it. */
 export type RunPage = {
   page: Page;
   requests: PageRequests;
+  start: PageStart;
   registry: ObservationRegistry;
   observer: PageObserver;
   login: LoginWatch;
@@ -46,6 +48,6 @@ export async function openRunPage(
     registry.invalidate();
     onNavigation();
   });
-  runPage = { page, requests: new PageRequests(page), registry, observer, login };
+  runPage = { page, requests: new PageRequests(page), start: new PageStart(page), registry, observer, login };
   return runPage;
 }

@@ -520,6 +520,44 @@ test('A dialog that stays open can be pressed in again, but says nothing of what
   expect(outcome).toMatchObject({ errorCode: 'TARGET_AMBIGUOUS', steps: { length: 10 } });
 });
 
+test('A page may answer only once its scripts have come, to keys alone, or when a field is left', async () => {
+  const page = `<button id=go>Go</button><input class=name><p id=taken></p><script async src="/late.js"></script>`;
+  const script = `const field = document.querySelector('.name');
+    let keyed = '';
+    go.onclick = () => { taken.textContent = 'Went'; };
+    field.onkeydown = () => { field.value = ''; };
+    field.onkeyup = () => { keyed = field.value; };
+    field.onchange = () => { taken.textContent = keyed; };`;
+  const { outcome } = await runOn(
+    { '/': page, '/late.js': (_, reply) => void setTimeout(() => reply.end(script), 800) },
+    [
+      open,
+      { action: 'click', target: { by: 'role', role: 'button', name: 'Go' } },
+      { action: 'assertText', target: css('#taken'), expected: 'Went' },
+      fill('Anna', '.name'),
+      { action: 'assertText', target: css('#taken'), expected: 'Anna' },
+    ],
+  );
+  expect(outcome).toMatchObject({ verdict: 'PASSED', errorCode: null });
+});
+
+test('What the last press has set going is done before the browser ends, and changes the result no more', async () => {
+  const page = `<h1>Hello</h1><button onclick="save()">Save</button><script>
+    const save = async () => {
+      await fetch('/token');
+      setTimeout(() => fetch('/saved').then(() => alert('Saved')), 500);
+    };</script>`;
+  const token: Answer = (_, reply) => void setTimeout(() => reply.end(), 300);
+  const press = { action: 'click', target: { by: 'role', role: 'button', name: 'Save' } } as const;
+  const { outcome, asked } = await runOn({ '/': page, '/token': token, '/saved': '' }, [
+    open,
+    press,
+    { action: 'assertVisible', target: heading },
+  ]);
+  expect(outcome).toMatchObject({ status: 'COMPLETED', verdict: 'PASSED', cleanupConfirmed: true });
+  expect(asked).toContain('/saved');
+});
+
 test('A component that is a check box and keeps another one within is pressed once', async () => {
   const page = `<x-box role=checkbox tabindex=0>Yes</x-box><p></p><script>
       const box = document.querySelector('x-box');

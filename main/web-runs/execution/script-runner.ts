@@ -62,6 +62,7 @@ export class ScriptRunner {
         input.progress.start();
       },
       patience: (ms = this.#actionTimeoutMs) => joinSignals(input.control.signal, timeLimit(ms)),
+      isWaiting: () => input.runPage.requests.areAwaited,
       fillCredential: (field, fill) => this.#fillCredential(field, fill),
     };
   }

@@ -4,6 +4,7 @@ import {
   type LocalWebBoundaryCode,
   LocalWebBoundaryError,
 } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
+import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
 import type { BrowserLaunchRequest } from '../browser/browser-launch-request.ts';
 import { DestinationGuard, type ResolveHost } from '../network/destination-guard.ts';
 import type { PageObserver } from '../page/page-observer.ts';
@@ -30,6 +31,8 @@ import type { WebExecutionRequest, WebRunOutcome } from './web-execution.ts';
 import { webFailureCode } from './web-failure-code.ts';
 
 const longestLaunchMs = 15_000;
+/** Within this time, most pages have done what the last press has set going. */
+const longestWorkMs = 5000;
 
 /** One run, from its proxy and browser to the proof that neither is left. */
 export class WebExecutionRun {
@@ -135,7 +138,11 @@ export class WebExecutionRun {
       runPage: this.#runPage,
     });
     await this.#control.emit({ type: 'RUN_STATE', stepId: null, payload: { status: 'RUNNING' } });
-    return { status: 'COMPLETED', verdict: await this.#runner.run(), errorCode: null };
+    const verdict = await this.#runner.run();
+    // What happens from here on changes the result no more.
+    const ending = control.settle({ status: 'COMPLETED', verdict, errorCode: null });
+    await this.#runPage.requests.finishAction(joinSignals(this.#request.signal, timeLimit(longestWorkMs)));
+    return ending;
   }
 
   async #startProxy(guard: DestinationGuard): Promise<BrowserLaunchRequest['proxy']> {

@@ -15,7 +15,7 @@ const longestPauseMs = 1000;
 export class PageRequests {
   readonly #open = new Set<Request>();
   readonly #followed = new Set<Request>();
-  /** What was open at the action has nothing to do with it, and polls ask for the same again. */
+  /** What was open at the action has nothing to do with it, even if it is asked for again and again. */
   #known = new Set<string>();
   #lastAt = Number.NEGATIVE_INFINITY;
 
@@ -25,7 +25,8 @@ export class PageRequests {
       const isOfPage = request.frame() === page.mainFrame() && telling.has(request.resourceType());
       const place = placeOf(request);
       if (!isOfPage || this.#quietMs > longestPauseMs || this.#known.has(place)) return;
-      this.#known.add(place);
+      // Polls read the same again, while an upload may send one part after the other.
+      if (request.method() === 'GET') this.#known.add(place);
       this.#followed.add(request);
     });
     // Some replies never end, such as a stream of news.

@@ -543,13 +543,14 @@ test('A page may answer only once its scripts have come, to keys alone, or when 
 
 test('What the last press has set going is done before the browser ends, and changes the result no more', async () => {
   const page = `<h1>Hello</h1><button onclick="save()">Save</button><script>
-    const save = async () => {
-      await fetch('/token');
-      setTimeout(() => fetch('/saved').then(() => alert('Saved')), 500);
-    };</script>`;
-  const token: Answer = (_, reply) => void setTimeout(() => reply.end(), 300);
+    const save = () => setTimeout(async () => {
+      for (const part of 'abc') await fetch('/part', { method: 'POST', body: part });
+      await fetch('/saved');
+      alert('Saved');
+    }, 300);</script>`;
+  const take: Answer = (_, reply) => void setTimeout(() => reply.end(), 600);
   const press = { action: 'click', target: { by: 'role', role: 'button', name: 'Save' } } as const;
-  const { outcome, asked } = await runOn({ '/': page, '/token': token, '/saved': '' }, [
+  const { outcome, asked } = await runOn({ '/': page, '/part': take, '/saved': '' }, [
     open,
     press,
     { action: 'assertVisible', target: heading },

@@ -86,6 +86,12 @@ export class AppPage {
     await this.#page.evaluate(() => dalmuri.activate());
   }
 
+  /** Whether it was left on the way, in front or behind another app. */
+  async isRunning(): Promise<boolean> {
+    const { trail } = await this.readState();
+    return trail.length > 1 || trail[0]?.screen !== 'welcome';
+  }
+
   /** Nothing stays but what the app has saved. */
   async end(): Promise<void> {
     const { kept, above, regrets } = await this.readState();

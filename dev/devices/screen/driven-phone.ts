@@ -46,9 +46,13 @@ export class DrivenPhone {
     this.#endsApp = endsWithSession(launch, this.#app.app.platform);
     await this.#take({ name: 'createSession' }, async () => {
       this.#app.settings = { ...(waitForIdleTimeout !== undefined && { waitForIdleTimeout }), ...settings };
-      if (autoLaunch && noReset && !forceAppLaunch) await this.#app.activate();
-      else if (autoLaunch) await this.#app.launch(!noReset);
-      if (autoLaunch && this.#android) await this.#assertInFront(launch.appWaitPackage);
+      const isKept = noReset && !forceAppLaunch;
+      // On Android an app that runs already is let be, also behind another one.
+      if (autoLaunch && !(isKept && this.#android && (await this.#app.isRunning()))) {
+        if (isKept) await this.#app.activate();
+        else await this.#app.launch(!noReset);
+        if (this.#android) await this.#assertInFront(launch.appWaitPackage);
+      }
       if (this.#android) this.#android.isAutomated = true;
     });
   }

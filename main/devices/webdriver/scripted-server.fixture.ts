@@ -17,8 +17,11 @@ const element = (id: string) => ({ 'element-6066-11e4-a52e-4f735466cecf': id });
 /** An automation server whose answers a test changes: each is the command's value, or written by hand. */
 export async function startScriptedServer(platform: MobilePlatform = 'android') {
   const calls: Call[] = [];
+  /** The app that the session began with. */
+  let front: unknown;
   const answers: Record<string, Answer> = {
     'POST /session': () => ({ sessionId: 's/1', capabilities: { platformName: platform, udid: 'phone-1' } }),
+    'POST /execute/sync': () => front,
     'GET /window/rect': () => ({ x: 0, y: 0, width: 400, height: 800 }),
     'GET /orientation': () => 'PORTRAIT',
     'GET /screenshot': () => tinyPng,
@@ -31,6 +34,7 @@ export async function startScriptedServer(platform: MobilePlatform = 'android') 
     const sent = await text(request);
     const call = { route: `${request.method} ${path}`, body: sent ? JSON.parse(sent) : undefined };
     calls.push(call);
+    front = call.body?.capabilities?.alwaysMatch['appium:appPackage'] ?? front;
     const value = (await answers[call.route]?.(call, response)) ?? null;
     if (!response.headersSent && !response.destroyed) response.end(JSON.stringify({ value }));
   });

@@ -72,6 +72,9 @@ const permissionDialogs = [
   'com.android.packageinstaller',
 ];
 
+/** Which packages an Android phone shows once an app is open. */
+export const packagesInFront = (appId: string): readonly string[] => [appId, ...permissionDialogs];
+
 /** A driver that has cleared an app's data also stops it right after the last tap, when it may not have saved yet. */
 const goesOn = {
   android: { 'appium:dontStopAppOnReset': true },
@@ -101,7 +104,7 @@ export function buildCapabilities({ platform, deviceId, appId, options, signing 
           'appium:automationName': 'UiAutomator2',
           'appium:appPackage': appId,
           // Whichever screen an app opens with, the session counts as begun.
-          'appium:appWaitPackage': [appId, ...permissionDialogs].join(),
+          'appium:appWaitPackage': packagesInFront(appId).join(),
           'appium:appWaitActivity': '*',
           'appium:settings': { waitForIdleTimeout: longestRestMs },
         };

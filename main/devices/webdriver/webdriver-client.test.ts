@@ -48,7 +48,7 @@ test('begins a session on the one device, tells the journal of each step and end
   const driver = client({ lifecycle: hooks });
   await driver.startSession(app, { 'appium:noReset': true, 'appium:appActivity': '.Main' });
 
-  expect(calls).toEqual([
+  expect(calls.slice(0, 1)).toEqual([
     {
       route: 'POST /session',
       body: {
@@ -90,6 +90,15 @@ test.each([
   const { client, calls } = await startScriptedServer();
   await expect(client().startSession(app, options)).rejects.toThrow(refusal);
   expect(calls).toEqual([]);
+});
+
+test('an Android app that runs behind another one comes to the front once, also if no app is there for a moment', async () => {
+  const { client, answers, routes } = await startScriptedServer();
+  const fronts = [null, 'com.example.home', null, app];
+  answers['POST /execute/sync'] = () => fronts.shift();
+  await client().startSession(app, { 'appium:noReset': true });
+  expect(fronts).toEqual([]);
+  expect(routes().filter((route) => route.endsWith('activate_app'))).toHaveLength(1);
 });
 
 test('no app is opened whose name holds a command for the shell of the device', async () => {

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
 import { z } from 'zod';
 import type { SelectorStrategy } from '../../../shared/contracts/mobile-runs/mobile-scenario.ts';
@@ -10,10 +11,12 @@ import { accept } from './accept.ts';
 import { AppiumCommandError } from './appium-command-error.ts';
 import type { CommandOptions } from './appium-connection.ts';
 import { ElementClient, elementPath, type FoundElement } from './element-client.ts';
-import { assertAppId } from './session-capabilities.ts';
+import { assertAppId, packagesInFront, type SessionOptions } from './session-capabilities.ts';
 import { planSwipe, type ScreenRect } from './swipe.ts';
 
 const undoLimitMs = 2000;
+const openingPauseMs = 200;
+const longestOpeningMs = 3000;
 
 /** Whose questions lie above all apps of an iPhone. */
 const iosSystem = 'com.apple.springboard';
@@ -40,6 +43,18 @@ export type Orientation = z.infer<typeof Orientation>;
 
 /** Drives one device through the automation server: one session, one command after another. */
 export class WebDriverClient extends ElementClient {
+  override async startSession(
+    appId: string,
+    sessionOptions: SessionOptions = {},
+    options: CommandOptions = {},
+  ): Promise<void> {
+    await super.startSession(appId, sessionOptions, options);
+    const { 'appium:noReset': isKept, 'appium:forceAppLaunch': isRestarted } = sessionOptions;
+    const isLaunched = sessionOptions['appium:autoLaunch'] !== false;
+    const isAndroid = this.getDeviceBinding().platform === 'android';
+    if (isAndroid && isLaunched && isKept && !isRestarted) await this.#bringForward(appId, options);
+  }
+
   async activateApp(appId: string, options?: CommandOptions): Promise<void> {
     assertAppId(appId);
     await this.post('/appium/device/activate_app', { appId }, options);
@@ -127,6 +142,24 @@ export class WebDriverClient extends ElementClient {
       await this.#undo(session, 'SCROLL_INPUT_RELEASE_FAILED', (limits) =>
         this.request(`${session}/actions`, 'DELETE', undefined, limits),
       );
+    }
+  }
+
+  /** The driver lets an Android app that runs already be, also behind another one. */
+  async #bringForward(appId: string, options: CommandOptions): Promise<void> {
+    const { signal } = options;
+    const deadline = performance.now() + longestOpeningMs;
+    let isCalled = false;
+    while (performance.now() < deadline) {
+      try {
+        if (packagesInFront(appId).includes(await this.getCurrentAppPackage(options))) return;
+        if (!isCalled) await this.activateApp(appId, options);
+        isCalled = true;
+      } catch {
+        // While one screen takes another's place, no app may be in front. Where none is ever named, all stays as it is.
+        signal?.throwIfAborted();
+      }
+      await wait(openingPauseMs, undefined, signal && { signal });
     }
   }
 

@@ -7,6 +7,7 @@ import { pixel } from '../../../../dev/devices/sample-phones.ts';
 import type { AppTraits } from '../../../../dev/devices/screen/app-traits.ts';
 import { removeFolder } from '../../../../dev/test/remove-folder.ts';
 import { startAutomation } from '../../../../dev/test/start-automation.ts';
+import type { StartMode } from '../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
 import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts';
 import { WebDriverClient } from '../../webdriver/webdriver-client.ts';
 import { ScenarioExecutor } from './scenario-executor.ts';
@@ -24,7 +25,12 @@ afterAll(async () => {
 });
 
 /** Runs steps on the sample app as it comes up after a clean start, and tells what came of each. */
-async function run(traits: Partial<AppTraits>, steps: object[], platform: MobilePlatform = 'android') {
+async function run(
+  traits: Partial<AppTraits>,
+  steps: object[],
+  platform: MobilePlatform = 'android',
+  startMode: StartMode = 'CLEAN_START',
+) {
   phone.describeAs(traits);
   const driver = new WebDriverClient({ serverUrl: automation.origin, platform, deviceId: pixel.serial });
   const { events, errorMessage } = await new ScenarioExecutor(driver).execute({
@@ -33,7 +39,7 @@ async function run(traits: Partial<AppTraits>, steps: object[], platform: Mobile
     attemptId: 'a1',
     platform,
     appId: 'example.dalmuri.app',
-    startMode: 'CLEAN_START',
+    startMode,
     steps: steps.map((step, index) => ({ id: `s${index}`, ...step })),
   });
   return errorMessage ?? events.map(({ verdict, errorMessage }) => errorMessage ?? verdict);
@@ -78,6 +84,12 @@ test('a text counts as typed also if it says the same as the hint of its field',
   ];
   expect(await run({ madeWith: 'views' }, steps)).toEqual(Array(6).fill('PASSED'));
   expect(phone.state?.typed).toMatchObject({ login_email: '' });
+});
+
+test('a test goes on in an app that was left running behind another one', async () => {
+  const steps = [{ action: 'tap', ...byId('open_weather') }];
+  phone.touch({ isOpen: false, trail: [{ screen: 'tonight' }] });
+  expect(await run({}, steps, 'android', 'CURRENT_STATE')).toEqual(['PASSED']);
 });
 
 test('on an iPhone a test answers the question of the system and taps a button by its title', async () => {

@@ -76,7 +76,8 @@ export async function postDeviceInventory(
     const refusal = await readAgentAuthFailure(response);
     if (refusal) throw new AgentAuthError(refusal);
     // A server that is busy or broken counts as one that cannot be reached.
-    const cause = isPassingStatus(response.status) ? new TypeError(`Status ${response.status}`) : undefined;
+    const { status } = response;
+    const cause = isPassingStatus(status) ? new TypeError(`Status ${status}`, { cause: status }) : undefined;
     throw new Error('INVENTORY_REPORT_FAILED', { cause });
   }
   const Receipt = z.object({

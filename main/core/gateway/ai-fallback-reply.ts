@@ -1,5 +1,6 @@
 import type { ApiProxyReply } from '../../../shared/contracts/channels/api-proxy.ts';
 import { isTimeLimit } from '../cancellation/cancellation.ts';
+import { isConnectionError } from '../http/passing-failure.ts';
 
 const aiRoute = /^\/api\/projects\/[\w-]{1,200}\/ai-testcase-(drafts|analysis)$/;
 
@@ -22,8 +23,7 @@ export function unreadableAiReply({ status, headers }: Response): Pick<ApiProxyR
 /** For a request that got no reply; nothing when it failed for another reason. */
 export function unansweredAiReply(error: unknown): ApiProxyReply | undefined {
   if (isTimeLimit(error)) return { ...refusal(504, 'api.error.ai.timeout'), headers: {} };
-  // A connection that fails or breaks off reaches us as a TypeError of `fetch`.
-  if (error instanceof TypeError) return { ...refusal(503, 'api.error.ai.unavailable'), headers: {} };
+  if (isConnectionError(error)) return { ...refusal(503, 'api.error.ai.unavailable'), headers: {} };
   return undefined;
 }
 

@@ -1,4 +1,5 @@
 import type { ApiProxyReply } from '../../../shared/contracts/channels/api-proxy.ts';
+import { isConnectionError } from '../http/passing-failure.ts';
 import { readBounded } from '../http/read-bounded.ts';
 
 const maxEvidenceBytes = 50 * 1024 * 1024;
@@ -28,8 +29,7 @@ export async function readEvidence({ headers, body }: Response): Promise<Uint8Ar
   if (!body) throw new Error('Evidence response body missing');
   const incomplete = () => new Error('Incomplete evidence body');
   const bytes = await readBounded(body, maxEvidenceBytes, tooLarge).catch((error) => {
-    // `fetch` reports a connection that breaks off as a TypeError.
-    throw error instanceof TypeError ? incomplete() : error;
+    throw isConnectionError(error) ? incomplete() : error;
   });
   if (announced !== null && bytes.length !== Number(announced)) throw incomplete();
   // A small Buffer shares its memory with others, and all of that would travel to the page.

@@ -1,5 +1,5 @@
-import { isTimeLimit } from '../cancellation/cancellation.ts';
 import { raceAbort } from '../cancellation/race-abort.ts';
+import { isBrokenConnection, isConnectionError } from './passing-failure.ts';
 
 const pausesMs = [1000, 2000, 4000];
 const longestPauseMs = 4000;
@@ -9,8 +9,7 @@ const longestPauseMs = 4000;
  * that change nothing when they come twice.
  */
 export function sendAgainWhenBroken<Reply>(signal: AbortSignal, send: () => Promise<Reply>): Promise<Reply> {
-  // What `fetch` and the body of its reply fail with when the connection does.
-  return sendAgain(signal, send, (error) => error instanceof TypeError);
+  return sendAgain(signal, send, isConnectionError);
 }
 
 /** Repeats a request up to three times, or after each of the given pauses, for as long as its failure `mayPass`. */
@@ -33,11 +32,7 @@ export async function sendAgain<Reply>(
 
 /** Whether the server has said nothing at all: the connection broke, or the time for an answer ran out. */
 export function isUnanswered(error: unknown): boolean {
-  if (!(error instanceof Error)) return false;
-  // `fetch` tells what broke as the cause; a slip in our own code has none, and must not be tried for ever.
-  const isBroken =
-    error instanceof TypeError && (error.cause !== undefined || error.message === 'terminated');
-  return isBroken || isTimeLimit(error) || isUnanswered(error.cause);
+  return error instanceof Error && (isBrokenConnection(error) || isUnanswered(error.cause));
 }
 
 /** As `sendAgainWhenBroken`, for as long as it takes: only the signal ends it. */

@@ -103,8 +103,9 @@ export class InspectLease {
     });
     const reply = await readData(response);
     // A service that is busy or broken has not said whose the device is.
-    if (isPassingStatus(response.status)) throw new TypeError(`The service answered ${response.status}`);
-    if (response.status !== 200 || !Confirmation.safeParse(reply).success) {
+    const { status } = response;
+    if (isPassingStatus(status)) throw new TypeError(`The service answered ${status}`, { cause: status });
+    if (status !== 200 || !Confirmation.safeParse(reply).success) {
       throw new DeviceRefusedError('SESSION_CHANGED');
     }
   }

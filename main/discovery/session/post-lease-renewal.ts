@@ -4,6 +4,7 @@ import {
   LeaseHeartbeatReply,
   LeaseHeartbeatRequest,
 } from '../../../shared/contracts/discovery/discovery-runtime.ts';
+import { isConnectionError } from '../../core/http/passing-failure.ts';
 import { readEnvelope } from '../../core/http/read-envelope.ts';
 import { ensure, parseOrFail } from '../run/ensure.ts';
 import { type RunCaller, sendToRun } from '../service/post-to-run.ts';
@@ -51,8 +52,7 @@ export async function postLeaseRenewal(
 
 /** A reason that the service gives ends the lease, whatever the status; without one the status decides. */
 function leaseFailure(error: unknown, status = 200): unknown {
-  // What `fetch` and the body of its reply fail with when the connection does.
-  if (error instanceof TypeError) return new TransientLeaseError('NETWORK', { cause: error });
+  if (isConnectionError(error)) return new TransientLeaseError('NETWORK', { cause: error });
   const isUnexplained =
     error instanceof DiscoveryContractError &&
     (error.code === 'INTERNAL_ERROR' || error.code === 'PROTOCOL_UNSUPPORTED');

@@ -1,7 +1,11 @@
 import { createHash, randomBytes } from 'node:crypto';
 import type { DesktopSession } from '../../../shared/contracts/channels/desktop-session.ts';
+import {
+  keychainUnavailable,
+  loginCancelled,
+  loginTimedOut,
+} from '../../../shared/contracts/channels/session-failures.ts';
 import { fetchApi, readData } from '../http/fetch-api.ts';
-import { keychainUnavailable } from '../storage/os-cipher.ts';
 import { createLoginCallbackServer, listeningPort } from './login-callback.ts';
 import type { UserSession } from './user-session.ts';
 
@@ -29,7 +33,7 @@ export class LoginFlow {
     this.assertPossible();
     const login = new AbortController();
     this.#pending = login;
-    const timer = setTimeout(() => login.abort(new Error('DESKTOP_LOGIN_TIMED_OUT')), this.#timeoutMs);
+    const timer = setTimeout(() => login.abort(new Error(loginTimedOut)), this.#timeoutMs);
     try {
       return await this.#run(login);
     } finally {
@@ -39,7 +43,7 @@ export class LoginFlow {
   }
 
   cancel(): void {
-    this.#pending?.abort(new Error('DESKTOP_LOGIN_CANCELLED'));
+    this.#pending?.abort(new Error(loginCancelled));
   }
 
   async #run(login: AbortController): Promise<DesktopSession> {

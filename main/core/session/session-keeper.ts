@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import type { DesktopSession } from '../../../shared/contracts/channels/desktop-session.ts';
+import { sessionUnverified } from '../../../shared/contracts/channels/session-failures.ts';
 import { timeLimit } from '../cancellation/cancellation.ts';
 import { fetchApi, readData } from '../http/fetch-api.ts';
 import { sendAgainWhenBroken } from '../http/send-again.ts';
@@ -13,9 +14,6 @@ import {
   sessionPath,
 } from './session-record.ts';
 import type { UserSession } from './user-session.ts';
-
-/** Pages recognise this message: the server could not be asked whether the session is still valid. */
-export const sessionUnverified = 'Desktop session verification unavailable';
 
 const renewalLeadMs = 5 * 60_000;
 const recentMs = 60_000;

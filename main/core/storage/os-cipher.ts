@@ -1,3 +1,5 @@
+import { keychainUnavailable } from '../../../shared/contracts/channels/session-failures.ts';
+
 /** What the stores need of the desktop shell's keychain encryption. */
 type KeychainService = {
   isEncryptionAvailable(): boolean;
@@ -13,8 +15,6 @@ export type OsCipher = {
   encrypt(text: string): Buffer;
   decrypt(bytes: Buffer): string;
 };
-
-export const keychainUnavailable = 'Secure OS credential storage is unavailable';
 
 export function osCipher(keychain: KeychainService, platform: NodeJS.Platform = process.platform): OsCipher {
   const available = () =>

@@ -1,6 +1,7 @@
 import { existsSync, mkdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import type { z } from 'zod';
+import { keychainUnavailable } from '../../../shared/contracts/channels/session-failures.ts';
 import {
   removeOrEmpty,
   replaceFile,
@@ -9,7 +10,7 @@ import {
   writeFileDurably,
 } from './durable-file.ts';
 import { changeHeldFileSync } from './held-file.ts';
-import { keychainUnavailable, type OsCipher } from './os-cipher.ts';
+import type { OsCipher } from './os-cipher.ts';
 import { putAside, readPatiently, removeAside } from './put-aside.ts';
 
 /** Where the encrypted files of this computer's user live, and what encrypts them. */

@@ -1,11 +1,11 @@
 import type { DesktopSession } from '../../../shared/contracts/channels/desktop-session.ts';
+import { loginCancelled, sessionUnverified } from '../../../shared/contracts/channels/session-failures.ts';
 import type { HostActivity } from '../../core/activity/host-activity.ts';
 import type { EnqueueOperation } from '../../core/activity/operation-queue.ts';
 import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
 import { settleAll, settleInTurn, tellFailure } from '../../core/cancellation/settle-all.ts';
 import type { EndedSession } from '../../core/session/ended-session.ts';
 import { normalizeServerOrigin } from '../../core/session/server-origin.ts';
-import { sessionUnverified } from '../../core/session/session-keeper.ts';
 import type { DeviceBridge } from '../../devices/connected/device-bridge.ts';
 import type { VirtualDeviceSetupTask } from '../../devices/virtual-setup/virtual-device-setup-task.ts';
 import type { WebCredentialIpcHandler } from '../../web-runs/credentials/web-credential-ipc-handler.ts';
@@ -62,7 +62,7 @@ export class SessionChanges {
       auth.assertLoginPossible();
       this.#beginChange();
       await enqueue(() => this.#clearFormerSession());
-      if (activity.loginCancelRequested) throw new Error('DESKTOP_LOGIN_CANCELLED');
+      if (activity.loginCancelRequested) throw new Error(loginCancelled);
       const session = await auth.startLoginFlow();
       this.#resumeCleanUp();
       return session;

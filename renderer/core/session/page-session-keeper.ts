@@ -1,5 +1,11 @@
 import type { DesktopBridge } from '../../../shared/contracts/channels/desktop-bridge.ts';
 import type { DesktopSession } from '../../../shared/contracts/channels/desktop-session.ts';
+import {
+  keychainUnavailable,
+  loginCancelled,
+  loginTimedOut,
+  sessionUnverified,
+} from '../../../shared/contracts/channels/session-failures.ts';
 import { product } from '../../../shared/product.ts';
 import { getDesktopBridge, hasDesktopBridge } from '../transport/get-desktop-bridge.ts';
 import { advanceRequestEpoch } from '../transport/request-epoch.ts';
@@ -227,10 +233,10 @@ export class PageSessionKeeper {
 
 function loginFeedback(error: unknown): SessionFeedback {
   const message = String(error);
-  if (message.includes('DESKTOP_LOGIN_CANCELLED')) return 'loginCancelled';
-  if (message.includes('DESKTOP_LOGIN_TIMED_OUT')) return 'loginTimedOut';
-  if (message.includes('Desktop session verification unavailable')) return 'serviceUnreachable';
-  if (message.includes('Secure OS credential storage is unavailable')) return 'keyringMissing';
+  if (message.includes(loginCancelled)) return 'loginCancelled';
+  if (message.includes(loginTimedOut)) return 'loginTimedOut';
+  if (message.includes(sessionUnverified)) return 'serviceUnreachable';
+  if (message.includes(keychainUnavailable)) return 'keyringMissing';
   if (/\b(EACCES|EPERM|EROFS)\b/.test(message)) return 'folderReadOnly';
   return 'loginFailed';
 }

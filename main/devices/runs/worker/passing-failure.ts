@@ -1,7 +1,7 @@
+import { sessionUnverified } from '../../../../shared/contracts/channels/session-failures.ts';
 import type { WorkerBlockedReason } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
 import { AgentFailure } from '../../../core/agent/agent-failure.ts';
 import { isBrokenConnection } from '../../../core/http/passing-failure.ts';
-import { sessionUnverified } from '../../../core/session/session-keeper.ts';
 import { OutboxStorageError } from '../outbox/outbox-storage-error.ts';
 
 export const iosDeviceUnavailable = 'IOS_DEVICE_UNAVAILABLE';

@@ -96,7 +96,7 @@ test.each(['AI_UNAVAILABLE', 'MODEL_UNAVAILABLE'] as const)(
   async (code) => {
     const { finish, run } = await explore();
     onTestFinished(site.control.refuseExploration(`${agentPath}/asset-batches`, code));
-    expect(await finish()).toMatchObject({ outcome: 'PARTIAL', errorCode: null });
+    expect(await finish()).toMatchObject({ outcome: 'PARTIAL', errorCode: code });
     const { completionReason } = site.control.records.discoveryRuns.find(run.runId) ?? {};
     expect(completionReason).toBe('SCREENS_ONLY');
   },

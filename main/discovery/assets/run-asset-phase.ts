@@ -1,3 +1,4 @@
+import type { DiscoveryErrorCode } from '../../../shared/contracts/discovery/discovery-codes.ts';
 import { isSameRun } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/discovery-run.ts';
 import type { ExecutionCredential } from '../../core/agent/agent-credential.ts';
@@ -64,6 +65,7 @@ export async function runAssetPhase(
   });
   const unregisterStop = hooks.registerStop(control.scope, (intent) => stop.cancel(intent));
 
+  let refusal: DiscoveryErrorCode | null = null;
   const work = async (
     credential: ExecutionCredential,
     executionSignal: AbortSignal,
@@ -87,11 +89,15 @@ export async function runAssetPhase(
       calls,
       record,
       getProbeId: () => options.getProbeId(signal),
+      onUnwritten: (code) => {
+        refusal ??= code;
+      },
       signal,
     });
     signal.throwIfAborted();
     journal.recordCompletion(receipt);
-    return { outcome: receipt.status, cleanupConfirmed: true, errorCode: receipt.errorCode };
+    const errorCode = receipt.errorCode ?? (receipt.status === 'PARTIAL' ? refusal : null);
+    return { outcome: receipt.status, cleanupConfirmed: true, errorCode };
   };
   try {
     const workSignal = joinSignals(lifetimeSignal, stopSwitch.signal);

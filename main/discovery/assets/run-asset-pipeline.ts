@@ -12,7 +12,10 @@ import type {
   AssetFinishReceipt,
   AssetPlanStatus,
 } from '../../../shared/contracts/discovery/assets/asset-plan-progress.ts';
-import { isFinalStatus } from '../../../shared/contracts/discovery/discovery-codes.ts';
+import {
+  type DiscoveryErrorCode,
+  isFinalStatus,
+} from '../../../shared/contracts/discovery/discovery-codes.ts';
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import { sendAgain } from '../../core/http/send-again.ts';
 import type { AssetPlanRecord } from '../journals/asset-plan-journal.ts';
@@ -31,6 +34,8 @@ type AssetPipelineOptions = {
   calls: AssetCalls;
   record: Pick<AssetPlanRecord, 'selection' | 'planCommandRef' | 'finishCommandRef'>;
   getProbeId: () => Promise<string>;
+  /** Called where the model has written nothing, which the service doesn't tell in the end. */
+  onUnwritten: (code: DiscoveryErrorCode | null) => void;
   signal: AbortSignal;
 };
 
@@ -44,6 +49,7 @@ export async function runAssetPipeline({
   calls,
   record,
   getProbeId,
+  onUnwritten,
   signal,
 }: AssetPipelineOptions): Promise<AssetFinishReceipt> {
   const { planCommandRef, finishCommandRef, selection } = record;
@@ -85,6 +91,7 @@ export async function runAssetPipeline({
     const writeProven = () => sendAgain(signal, write, isUnproven, [0]);
     const written =
       mode === 'MODEL' && (await apply(batchRef, () => outlastLimit(signal, writeProven).catch(asFailed)));
+    if (written && written.status !== 'APPLIED') onUnwritten(written.errorCode);
     const isMade = written && (written.status === 'APPLIED' || !screensOnlyOnFailure);
     const { payloadHash, ...end } = isMade ? written : await apply(batchRef, asScreens);
     const settled = await calls.settleChunk(batchRef, { ...plan, ...end }, payloadHash);

@@ -1,5 +1,6 @@
 import { Badge, Group, Loader, Text, Title } from '@mantine/core';
 import { useId } from 'react';
+import type { DiscoveryErrorCode } from '../../../../shared/contracts/discovery/discovery-codes.ts';
 import { DISCOVERY_ERRORS } from '../../../../shared/contracts/discovery/discovery-errors.ts';
 import type { DiscoveryRunSummary } from '../../../../shared/contracts/discovery/discovery-run.ts';
 import { FailureAlert } from '../../../core/controls/states/failure-alert.tsx';
@@ -11,6 +12,8 @@ import './results.css';
 
 type Props = {
   data: DiscoveryResults | undefined;
+  /** What this computer knows of the run's end beside the service. */
+  errorCode: DiscoveryErrorCode | null;
   loading: boolean;
   /** Whether the results could not be read. */
   error: boolean;
@@ -24,7 +27,7 @@ const endingOf = ({ status }: DiscoveryRunSummary) =>
 const endingColors = { COMPLETED: 'teal', FAILED: 'red', CANCELLED: 'gray', FINISHED: 'gray' };
 
 /** What an exploration has left in the project, and why it ended. */
-export function DiscoveryResultsCard({ data, loading, error, onRetry }: Props) {
+export function DiscoveryResultsCard({ data, errorCode, loading, error, onRetry }: Props) {
   const { t } = useTranslation();
   const titleId = useId();
   const ending = data && !error && endingOf(data.run);
@@ -45,7 +48,7 @@ export function DiscoveryResultsCard({ data, loading, error, onRetry }: Props) {
           {t('appDiscovery.results.error')}
         </FailureAlert>
       )}
-      {data && <Results data={data} />}
+      {data && <Results data={data} errorCode={data.run.errorCode ?? errorCode} />}
       {!data && !error && (
         <Group gap="xs" role="status">
           <Loader size="sm" aria-hidden />
@@ -56,9 +59,11 @@ export function DiscoveryResultsCard({ data, loading, error, onRetry }: Props) {
   );
 }
 
-function Results({ data: { run, createdDesigns, createdTestCases } }: { data: DiscoveryResults }) {
+type ResultsProps = { data: DiscoveryResults; errorCode: DiscoveryErrorCode | null };
+
+function Results({ data: { run, createdDesigns, createdTestCases }, errorCode }: ResultsProps) {
   const { t, language } = useTranslation();
-  const { counts, errorCode, completedAt } = run;
+  const { counts, completedAt } = run;
   const figures = { designs: createdDesigns, testCases: createdTestCases, aiCalls: counts.modelCalls };
   return (
     <>

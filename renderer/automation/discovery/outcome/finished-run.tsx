@@ -19,6 +19,7 @@ export function FinishedRun({ projectId, runId, state, isReading }: Props) {
     <>
       <DiscoveryResultsCard
         data={results.data}
+        errorCode={state.errorCode}
         loading={results.isFetching}
         error={results.isError || !isOnline}
         onRetry={() => void results.refetch()}

@@ -25,6 +25,7 @@ export type ActionTools = {
   start: () => void;
   /** Fires with the end of the run, or when the page has had the time that the script gives it, or this time. */
   patience: (ms?: number) => AbortSignal;
+  actionTimeoutMs: number;
   /** Whether the page waits for something that the last action has set going. */
   isWaiting: () => boolean;
   /** Types one half of the stored login. */
@@ -37,7 +38,7 @@ export type Find = () => Promise<Locator>;
 type TargetedAction = Extract<WebAction, { target: unknown }>;
 
 /** Suggestions go with the focus of their field, so nobody leaves it before they have had time to come. */
-const suggestionMs = 3000;
+const suggestionMs = 5000;
 
 /** The middle of a run's window. */
 const middle = [640, 400] as const;
@@ -120,10 +121,10 @@ async function performOnTarget(
 /** Looks as people do: when what they wait for doesn't come, they leave the field that they have typed into. */
 function watch<Result>(
   look: () => Promise<Result>,
-  { page, patience, isWaiting }: ActionTools,
-  longestMs?: number,
+  { page, patience, actionTimeoutMs, isWaiting }: ActionTools,
+  longestMs = actionTimeoutMs,
 ): Promise<Result> {
-  let leavesAt = performance.now() + suggestionMs;
+  let leavesAt = performance.now() + Math.min(suggestionMs, longestMs / 2);
   return until(async () => {
     if (performance.now() > leavesAt && !isWaiting()) {
       leavesAt = Number.POSITIVE_INFINITY;

@@ -26,12 +26,18 @@ export async function findTarget(
   // A dialog that wasn't saved may say what the page should.
   const isJudged = action === 'assertText';
   const found = isJudged ? all : await inFront(all);
-  if (action === 'assertVisible' || action === 'waitFor' || (await found.count()) !== 1) return found;
+  if (action === 'assertVisible' || action === 'waitFor') return found;
+  if (!(await isSingle(found))) {
+    if (isJudged) return found;
+    // It may come at any moment, and has to be looked at then.
+    throw late();
+  }
 
   const longestMs = Math.min(longestAftermathMs, actionTimeoutMs / 2);
   if (!isJudged && start.isGoingOn(longestMs)) throw late();
-  const effect = await afterPress(found, { isAsking: requests.areAwaited, longestMs, isJudged });
-  if (effect === 'OPENING' && action === 'click') throw late();
+  const isFilled = action === 'fill';
+  const effect = await afterPress(found, { isAsking: requests.areAwaited, longestMs, isJudged, isFilled });
+  if (effect === 'EMPTYING' || (effect === 'OPENING' && action === 'click')) throw late();
   // The page behind may be meant as well, for a while even if the dialog hides it from screen readers.
   if (effect === 'CLOSING') await isSingle(await resolve(true));
   if (effect === 'UNCHANGED') await isSingle(all);

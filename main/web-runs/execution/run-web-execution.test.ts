@@ -460,12 +460,12 @@ test.each(['bars', 'hides'])(
 );
 
 test('While a dialog bars the page, what is in it is meant, though not while it may have yet to open or to close', async () => {
-  const pageWith = (
-    show: string,
-  ) => `<main id=behind><button onclick="say('asked'); setTimeout(() => { ${show} }, 400)">Delete</button>
+  const pageWith = (show: string) => `<main id=behind><button onclick="say('asked'); ${show}">Delete</button>
     <input aria-label=Name></main><dialog id=question><input aria-label=Name>
     <button onclick="say('gone'); setTimeout(() => { question.close(); behind.ariaHidden = null }, 700)">Delete</button></dialog>
-    <p id=taken></p><script>const say = (text) => { taken.textContent += text + ' '; };</script>`;
+    <p id=taken></p><script>const say = (text) => { taken.textContent += text + ' '; };
+    const ask = async () => { for (const _ of 'ab') await fetch('/uses'); };</script>`;
+  const uses: Answer = (_, reply) => void setTimeout(() => reply.end(), 700);
   const press = { action: 'click', target: { by: 'role', role: 'button', name: 'Delete' } } as const;
   const name = { by: 'role', role: 'textbox', name: 'Name' } as const;
   const steps: Actions = [
@@ -478,12 +478,15 @@ test('While a dialog bars the page, what is in it is meant, though not while it 
     { action: 'assertText', target: name, expected: 'Ann' },
   ];
   const outcomes = await Promise.all(
-    ['question.showModal()', "question.showModal(); behind.ariaHidden = 'true'", 'question.show()'].map(
-      async (show) => {
-        const { outcome } = await runOn({ '/': pageWith(show) }, steps, {}, { actionTimeoutMs: 8000 });
-        return `${outcome.steps.length} ${outcome.errorCode}`;
-      },
-    ),
+    [
+      'setTimeout(() => question.showModal(), 400)',
+      "ask().then(() => { question.showModal(); behind.ariaHidden = 'true' })",
+      'setTimeout(() => question.show(), 400)',
+    ].map(async (show) => {
+      const pages = { '/': pageWith(show), '/uses': uses };
+      const { outcome } = await runOn(pages, steps, {}, { actionTimeoutMs: 8000 });
+      return `${outcome.steps.length} ${outcome.errorCode}`;
+    }),
   );
   expect(outcomes).toEqual(['9 ASSERTION_MISMATCH', '9 ASSERTION_MISMATCH', '3 TARGET_AMBIGUOUS']);
 });
@@ -541,22 +544,46 @@ test('A page may answer only once its scripts have come, to keys alone, or when 
   expect(outcome).toMatchObject({ verdict: 'PASSED', errorCode: null });
 });
 
-test('What the last press has set going is done before the browser ends, and changes the result no more', async () => {
-  const page = `<h1>Hello</h1><button onclick="save()">Save</button><script>
+test('What a press has set going is done before the next page or the end, and then changes the result no more', async () => {
+  const page = `<h1>Hello</h1><button disabled onclick="save()">Save</button><script>
+    setTimeout(() => { document.querySelector('button').disabled = false; }, 1500);
     const save = () => setTimeout(async () => {
       for (const part of 'abc') await fetch('/part', { method: 'POST', body: part });
       await fetch('/saved');
-      alert('Saved');
+      if (location.search) alert('Saved');
     }, 300);</script>`;
   const take: Answer = (_, reply) => void setTimeout(() => reply.end(), 600);
   const press = { action: 'click', target: { by: 'role', role: 'button', name: 'Save' } } as const;
   const { outcome, asked } = await runOn({ '/': page, '/part': take, '/saved': '' }, [
-    open,
-    press,
+    ...[open, press],
+    ...[{ action: 'navigate', url: '/?last' } as const, press],
     { action: 'assertVisible', target: heading },
   ]);
   expect(outcome).toMatchObject({ status: 'COMPLETED', verdict: 'PASSED', cleanupConfirmed: true });
-  expect(asked).toContain('/saved');
+  expect(asked.filter((path) => path === '/saved')).toHaveLength(2);
+});
+
+test('A page that is fetched while the mouse is over its link counts as what the press there has set going', async () => {
+  const page = `<p id=at>1</p><a href=#>Next</a><p id=taken></p><script>
+    let ahead;
+    const link = document.querySelector('a');
+    const get = () => ahead ??= fetch('/next', { headers: { 'x-sec-purpose': 'prefetch' } });
+    link.onmouseenter = get;
+    link.onclick = async () => {
+      taken.textContent += at.textContent;
+      await get();
+      ahead = null;
+      at.textContent++;
+    };</script>`;
+  const next: Answer = (_, reply) => void setTimeout(() => reply.end(), 2000);
+  const target = { by: 'role', role: 'link', name: 'Next' } as const;
+  const { outcome } = await runOn({ '/': page, '/next': next }, [
+    open,
+    { action: 'scroll', target, direction: 'DOWN', pixels: 1 },
+    ...[1, 2].map(() => ({ action: 'click', target }) as const),
+    { action: 'assertText', target: css('#taken'), expected: '12' },
+  ]);
+  expect(outcome).toMatchObject({ verdict: 'PASSED', errorCode: null });
 });
 
 test('A component that is a check box and keeps another one within is pressed once', async () => {

@@ -62,6 +62,7 @@ export class ScriptRunner {
         input.progress.start();
       },
       patience: (ms = this.#actionTimeoutMs) => joinSignals(input.control.signal, timeLimit(ms)),
+      actionTimeoutMs: this.#actionTimeoutMs,
       isWaiting: () => input.runPage.requests.areAwaited,
       fillCredential: (field, fill) => this.#fillCredential(field, fill),
     };
@@ -100,11 +101,13 @@ export class ScriptRunner {
     this.#runningStepId = stepId;
     await control.emit({ type: 'STEP_STATE', stepId, payload: { status: 'RUNNING' } });
 
+    if (step.action === 'navigate') await this.#input.runPage.requests.finishAction(control.signal);
     const find = await this.#inTime(step, () => this.#prepareTarget(step).catch(this.#explain));
     await control.assertAuthority();
     const perform = () => performAction(step, find, this.#tools).catch(this.#explain);
     // Typing a stored login also waits for the service, and the driver limits the rest of it.
     const verdict = await (step.action === 'fill' ? perform() : this.#inTime(step, perform));
+    this.#input.runPage.requests.endAction();
 
     await login.checkLoginAndChallenges();
     this.results.push({ scriptStepId: step.id, verdict, errorCode: null });

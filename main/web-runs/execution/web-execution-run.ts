@@ -4,7 +4,6 @@ import {
   type LocalWebBoundaryCode,
   LocalWebBoundaryError,
 } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
-import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
 import type { BrowserLaunchRequest } from '../browser/browser-launch-request.ts';
 import { DestinationGuard, type ResolveHost } from '../network/destination-guard.ts';
 import type { PageObserver } from '../page/page-observer.ts';
@@ -31,8 +30,6 @@ import type { WebExecutionRequest, WebRunOutcome } from './web-execution.ts';
 import { webFailureCode } from './web-failure-code.ts';
 
 const longestLaunchMs = 15_000;
-/** Within this time, most pages have done what the last press has set going. */
-const longestWorkMs = 5000;
 
 /** One run, from its proxy and browser to the proof that neither is left. */
 export class WebExecutionRun {
@@ -141,7 +138,7 @@ export class WebExecutionRun {
     const verdict = await this.#runner.run();
     // What happens from here on changes the result no more.
     const ending = control.settle({ status: 'COMPLETED', verdict, errorCode: null });
-    await this.#runPage.requests.finishAction(joinSignals(this.#request.signal, timeLimit(longestWorkMs)));
+    await this.#runPage.requests.finishAction(this.#request.signal);
     return ending;
   }
 

@@ -13,13 +13,16 @@ type Aftermath = {
   longestMs: number;
   /** Whether the target's text is judged. */
   isJudged: boolean;
+  /** Whether a text is typed into the target. */
+  isFilled: boolean;
 };
 
 /**
  * What the last press may still do: open a dialog with a button like the target, which was pressed, or close the dialog that
  * the target is in. `UNCHANGED` is a dialog that should have closed by now, where the target was pressed and nothing shows it.
+ * With its answer, the site may empty a field that it has taken the text of: `EMPTYING`.
  */
-type Effect = 'OPENING' | 'CLOSING' | 'UNCHANGED' | null;
+type Effect = 'OPENING' | 'CLOSING' | 'UNCHANGED' | 'EMPTYING' | null;
 
 /** To be asked before each press, as this also begins to watch them. */
 export const afterPress = (target: Locator, aftermath: Aftermath): Promise<Effect> =>
@@ -72,10 +75,11 @@ const findEffect: PageWork<Aftermath, Effect> = (target, tools, aftermath) => {
   }
 
   const { at, met = null, dialog, shown = '', held = [] } = page.vostrelPress;
-  const { isAsking, longestMs, isJudged } = aftermath;
+  const { isAsking, longestMs, isJudged, isFilled } = aftermath;
   const passedMs = Date.now() - at;
   const isAgain = isWithin(met, target);
   if (isAgain && passedMs < (isAsking ? longestMs : longestMs / 3)) return 'OPENING';
+  if (isFilled && target.value && isAsking && passedMs < longestMs) return 'EMPTYING';
   // Some pages draw a dialog anew while it is at work.
   const present = dialog && dialogOf(target);
   if (!present) return null;

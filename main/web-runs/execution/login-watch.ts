@@ -49,13 +49,26 @@ export class LoginWatch {
 
   async checkLoginAndChallenges(): Promise<void> {
     await this.#control.assertAuthority();
+    const endsAt = performance.now() + this.#actionTimeoutMs;
+    // Many pages go on by themselves, such as those after a login. Then the next one is looked at, too.
+    while (!(await this.#checkPage()) && performance.now() < endsAt);
+  }
+
+  /** Returns whether the page has stayed until it was known. */
+  async #checkPage(): Promise<boolean> {
     // The driver waits for a page that hangs as long as it does.
     if (await raceAbort(timeLimit(this.#actionTimeoutMs), () => this.#isLoginVisible())) {
       if (this.#isComplete) this.enterLogin();
     } else if (!this.#isComplete && this.#page.url().startsWith('http')) {
-      await this.#privacy.completeLogin(() => true);
+      try {
+        await this.#privacy.completeLogin(() => true);
+      } catch (error) {
+        if (error instanceof LocalWebBoundaryError && error.code === 'OUTPUT_SUPERSEDED') return false;
+        throw error;
+      }
       this.#isComplete = true;
     }
+    return true;
   }
 
   /** Fails if the page wants something that only a person can do. */

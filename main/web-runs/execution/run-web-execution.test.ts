@@ -563,6 +563,14 @@ test('What a press has set going is done before the next page or the end, and th
   expect(asked.filter((path) => path === '/saved')).toHaveLength(2);
 });
 
+test('Pages that go on by themselves while the service is asked about the run, as after a login, end no test', async () => {
+  const page = (next: number) =>
+    next < 10 ? `<p><script>setTimeout(() => location.replace('/${next}'), 50)</script>` : '<h1>Hello</h1>';
+  const pages = Object.fromEntries(Array.from({ length: 11 }, (_, at) => [`/${at || ''}`, page(at + 1)]));
+  const { outcome } = await runOn(pages, [open, { action: 'assertVisible', target: heading }]);
+  expect(outcome).toMatchObject({ verdict: 'PASSED', errorCode: null });
+});
+
 test('A page that is fetched while the mouse is over its link counts as what the press there has set going', async () => {
   const page = `<p id=at>1</p><a href=#>Next</a><p id=taken></p><script>
     let ahead;

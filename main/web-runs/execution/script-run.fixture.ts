@@ -4,6 +4,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import type { WebRunEvent } from '../../../shared/contracts/web-runs/web-run-event.ts';
 import type { ResolveHost } from '../network/destination-guard.ts';
 import { sampleSnapshot } from '../snapshot/sample-snapshot.fixture.ts';
@@ -48,6 +49,9 @@ export const scopeOf = (environmentHash: string) => ({
 
 type Sample = Parameters<typeof sampleSnapshot>[0];
 
+/** A page may go on while the service is asked about its run, which it isn't for each request. */
+const serviceMs = 30;
+
 /** Runs a script on real pages, in a real browser. */
 export function runScript(
   sample: Sample,
@@ -68,7 +72,9 @@ export function runScript(
       browserProfileDirectory: join(tmpdir(), 'vostrel-test-profiles'),
       localApprovals: allowedOrigins.map((origin) => ({ origin, addresses: ['127.0.0.1'] })),
       onEvent: async (event) => void events.push(event),
-      assertCurrent: async () => {},
+      assertCurrent: async (purpose) => {
+        if (purpose !== 'PAGE') await wait(serviceMs);
+      },
       ...overrides,
     },
     resolve,
